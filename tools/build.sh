@@ -1,0 +1,13 @@
+#!/usr/bin/env bash
+# Configures and builds one preset: build.sh PRESET. Prints the full output only when something fails.
+set -euo pipefail
+cd "$(dirname "$(readlink -f "$0")")/.."
+preset=$1
+mkdir -p build
+log=build/$preset-configure.log
+if ! cmake --preset "$preset" > "$log" 2>&1; then
+  tail -n 30 "$log" >&2
+  printf '\nConfiguring failed; the whole output is in %s.\n' "$log" >&2
+  exit 1
+fi
+cmake --build --preset "$preset" || { printf '\nBuilding "%s" failed; the first error stands above.\n' "$preset" >&2; exit 1; }
