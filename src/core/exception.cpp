@@ -1,0 +1,17 @@
+#include "core/exception.h"
+
+#include "core/formatter.h"
+
+YString Translate(const YString& text, const YString&) {
+  return text;
+}
+
+void YDebugTrace(const YString&) {}
+
+void YReportSystemException(const char* place) noexcept {
+  try {
+    YDebugTrace(YFormat("SYSTEM EXCEPTION! {0}", YString::FromLiteral(place)));
+  } catch (...) {
+    // Not even the report could be built; the caller goes on with its neutral answer.
+  }
+}

@@ -1,0 +1,193 @@
+#pragma once
+
+#include <atomic>
+#include <cstddef>
+#include <cstdint>
+#include <limits>
+#include <string>
+#include <string_view>
+
+#include "core/data_block.h"
+
+class YStringList;
+
+/// The one text type of the system, passed by value everywhere.
+///
+/// A text is either a view of a literal, which costs nothing and is never copied, or UTF-16 in a
+/// block that copies share and that a change makes its own first. 8-bit characters are Latin-1;
+/// text from outside comes in through `FromUTF8`.
+///
+/// Copies may live on different threads. One object must not be changed on one thread while another
+/// reads it.
+class YString {
+ public:
+  static constexpr int32_t kWhole = std::numeric_limits<int32_t>::max();
+
+  YString() noexcept : data_(""), length_(0), flags_(kLiteral) {}
+  YString(const YString& other) noexcept;
+  YString(YString&& other) noexcept;
+  /// A view of a literal.
+  template <size_t N>
+  YString(const char (&text)[N]) noexcept : YString(FromLiteral(text)) {}
+  /// A buffer is not a literal: say `FromCString` or `FromUTF8`.
+  template <size_t N>
+  YString(char (&text)[N]) = delete;
+  ~YString() { Release(); }
+
+  YString& operator=(const YString& other) noexcept;
+  YString& operator=(YString&& other) noexcept;
+
+  static YString CreateEmpty() noexcept { return {}; }
+  /// A view of text that lives as long as the program.
+  static YString FromLiteral(const char* text) noexcept;
+  static YString FromLiteralOrEmpty(const char* text) noexcept;
+  /// Copies; null gives the empty text.
+  static YString FromCString(const char* text);
+  static YString FromWideString(const char16_t* text);
+  static YString FromWide(std::u16string_view text);
+  /// Takes UTF-16 units from a block up to the first 0.
+  static YString FromWideBuffer(const YDataBlock& units);
+  static YString FromCharacter(char16_t character);
+  /// Reads UTF-8 as the UTF-8 codec does: a broken sequence becomes U+0001, a byte-order mark goes.
+  static YString FromUTF8(std::string_view text);
+
+  int32_t Length() const noexcept { return length_; }
+  bool IsEmpty() const noexcept { return length_ == 0; }
+  bool IsLiteral() const noexcept { return flags_ & kLiteral; }
+  /// The character at an index from 0 to the length, where the terminator stands.
+  char16_t operator[](int32_t index) const noexcept {
+    return IsLiteral() ? static_cast<unsigned char>(Narrow()[index]) : Wide()[index];
+  }
+
+  void SetEmpty() noexcept { *this = YString(); }
+  void AssignLiteral(const char* text) noexcept { *this = FromLiteral(text); }
+
+  /// Makes the text writable, with room for `size` characters including the terminator.
+  void Reserve(int32_t size);
+
+  YString& operator+=(const YString& other) { return Append(other); }
+  YString& operator+=(char16_t character);
+  YString& Append(const YString& other);
+  YString& AppendCString(const char* text);
+  YString& AppendWide(std::u16string_view text);
+  void AppendNewLine() { *this += u'\n'; }
+  friend YString operator+(YString left, const YString& right) {
+    left.Append(right);
+    return left;
+  }
+  void Insert(int32_t position, const YString& text);
+
+  /// `count` characters from `start` on; what lies outside the text is left out.
+  YString Mid(int32_t start, int32_t count = kWhole) const;
+  void Remove(int32_t position, int32_t count);
+  void TrimLeft();
+  void Trim();
+  YString ToUpper() const;
+  YString ToLower() const;
+
+  /// Exact search; returns the index or -1.
+  int32_t FindChar(char16_t character, int32_t from = 0) const noexcept;
+  int32_t ReverseFindChar(char16_t character, int32_t from = kWhole) const noexcept;
+  /// Finds a text regardless of the case of A-Z; an empty pattern is never found.
+  int32_t Find(const YString& pattern, int32_t start = 0) const;
+  /// Both return the number of replacements.
+  int32_t Replace(const YString& old, const YString& replacement);
+  int32_t ReplaceChar(char16_t character, const YString& replacement);
+
+  /// Appends the parts between separators; leading separators are skipped.
+  void Split(char16_t separator, YStringList& parts) const;
+  void SplitByText(const YString& separator, YStringList& parts) const;
+
+  /// Character by character; see `CompareNoCase` for names.
+  friend bool operator==(const YString& left, const YString& right) noexcept;
+
+  /// Comparisons that ignore accents, and case where the name says so. They return the difference
+  /// of the first two characters that differ, or 0. At most `count` characters are compared.
+  static int32_t CompareNoAccents(const YString& a, const YString& b,
+                                  int32_t count = kWhole) noexcept;
+  static int32_t CompareNoCaseNoAccents(const YString& a, const YString& b,
+                                        int32_t count = kWhole) noexcept;
+  static int32_t CompareNoCase(const YString& a, int32_t startA, const YString& b, int32_t startB,
+                               int32_t count = kWhole) noexcept;
+  /// Whether two names are the same name.
+  bool EqualsNoCase(const YString& other) const noexcept {
+    return CompareNoCaseNoAccents(*this, other) == 0;
+  }
+
+  /// Same for texts that differ only in the case of A-Z.
+  uint32_t GetHash() const noexcept;
+
+  /// The low 8 bits of each character, accents removed first. A literal gives its own bytes.
+  YDataBlock ToBytes(bool appendNul = false) const;
+  YDataBlock FoldToASCII(bool appendNul = false) const;
+  YDataBlock ToWideBytes(bool appendNul = false) const;
+  YDataBlock ToUTF8(bool appendNul = false) const;
+  std::string ToStdString() const;
+  std::u16string ToStdWide() const;
+
+  /// Numbers as text. The point is always a point, whatever locale a host has set. Fill characters
+  /// come between the minus sign and the digits.
+  static YString FromInteger(int64_t value, int radix = 10, int width = 0, char16_t fill = u' ');
+  static YString FromInt32(int32_t value, int radix = 10, int width = 0, char16_t fill = u' ') {
+    return FromInteger(value, radix, width, fill);
+  }
+  static YString FromUnsigned(uint64_t value, int radix = 10, int width = 0, char16_t fill = u' ');
+  static YString ToHex64(int64_t value) { return FromInteger(value, 16, 16, u'0'); }
+  static YString FormatPort(uint16_t port) { return FromInteger(port); }
+  /// Below 10, `precision` counts decimals; from 10 on, significant digits.
+  static YString FromDouble(double value, int precision);
+  /// Reads digits as far as they go; `used` receives the number of characters read.
+  int64_t ToInteger(int radix = 10, int32_t* used = nullptr) const noexcept;
+  /// Reads the number at the start of the text, 0 when there is none.
+  double ToDouble() const;
+
+  /// What the operating system says about the calling thread's last error.
+  static YString GetSystemErrorText();
+  static YString GetLastSystemErrorText() { return GetSystemErrorText(); }
+
+ private:
+  static constexpr uint32_t kLiteral = 1;
+
+  struct Block {
+    int32_t capacity;  // in bytes, this header included
+    std::atomic<int32_t> count;
+  };
+
+  const char* Narrow() const noexcept { return static_cast<const char*>(data_); }
+  const char16_t* Wide() const noexcept { return static_cast<const char16_t*>(data_); }
+  char16_t* Writable() noexcept { return const_cast<char16_t*>(Wide()); }
+  Block* GetBlock() const noexcept {
+    return reinterpret_cast<Block*>(const_cast<char*>(Narrow()) - sizeof(Block));
+  }
+  static Block* Allocate(Block* old, int64_t size);
+  void Release() noexcept;
+  void CopyCharacters(int32_t start, int32_t count, char16_t* target) const noexcept;
+
+  const void* data_;
+  int32_t length_;
+  uint32_t flags_;
+};
+
+/// Builds a text character by character without touching the text for each of them.
+class YStringBuilder {
+ public:
+  explicit YStringBuilder(YString& target) : target_(target) {}
+  ~YStringBuilder() { Flush(); }
+  YStringBuilder(const YStringBuilder&) = delete;
+  YStringBuilder& operator=(const YStringBuilder&) = delete;
+
+  void AppendChar(char16_t character) {
+    stage_[count_++] = character;
+    if (count_ == kStage) Flush();
+  }
+  void Flush() {
+    if (count_ > 0) target_.AppendWide({stage_, static_cast<size_t>(count_)});
+    count_ = 0;
+  }
+
+ private:
+  static constexpr int kStage = 255;
+  YString& target_;
+  char16_t stage_[kStage];
+  int count_ = 0;
+};
