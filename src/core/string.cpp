@@ -14,13 +14,6 @@
 #include "platform/system_error.h"
 
 namespace {
-char16_t Lower(char16_t character) {
-  return character >= u'A' && character <= u'Z' ? static_cast<char16_t>(character + 32) : character;
-}
-char16_t Upper(char16_t character) {
-  return character >= u'a' && character <= u'z' ? static_cast<char16_t>(character - 32) : character;
-}
-
 template <class Map>
 YString Mapped(const YString& text, Map map) {
   YString result;
@@ -39,8 +32,8 @@ int32_t Compare(const YString& a, int32_t startA, const YString& b, int32_t star
     char16_t left = YFoldAccent(a[startA + i]);
     char16_t right = YFoldAccent(b[startB + i]);
     if (NoCase) {
-      left = Lower(left);
-      right = Lower(right);
+      left = YLowerCase(left);
+      right = YLowerCase(right);
     }
     if (left != right) return left - right;
     if (left == 0) return 0;
@@ -243,10 +236,10 @@ void YString::Trim() {
 }
 
 YString YString::ToUpper() const {
-  return Mapped(*this, Upper);
+  return Mapped(*this, YUpperCase);
 }
 YString YString::ToLower() const {
-  return Mapped(*this, Lower);
+  return Mapped(*this, YLowerCase);
 }
 
 int32_t YString::FindChar(char16_t character, int32_t from) const noexcept {
@@ -267,7 +260,8 @@ int32_t YString::Find(const YString& pattern, int32_t start) const {
   if (pattern.IsEmpty()) return -1;
   for (int32_t i = std::max(start, 0); i <= length_ - pattern.length_; ++i) {
     int32_t matched = 0;
-    while (matched < pattern.length_ && Lower((*this)[i + matched]) == Lower(pattern[matched]))
+    while (matched < pattern.length_ &&
+           YLowerCase((*this)[i + matched]) == YLowerCase(pattern[matched]))
       ++matched;
     if (matched == pattern.length_) return i;
   }
@@ -352,7 +346,7 @@ uint32_t YString::GetHash() const noexcept {
   const int32_t end = sampled ? std::min(length_ / 4, 8) : length_;
   uint32_t hash = 0;
   for (int32_t i = 0; i < end; i += sampled ? 4 : 1) {
-    const auto character = static_cast<int32_t>(static_cast<int8_t>(Lower((*this)[i])));
+    const auto character = static_cast<int32_t>(static_cast<int8_t>(YLowerCase((*this)[i])));
     hash ^= static_cast<uint32_t>(character) << (i % 32);
   }
   return hash;
