@@ -1,0 +1,262 @@
+#include "vector/fft/fft.h"
+
+#include "vector/fft/real.h"
+#include "vector/fft/reference.h"
+#include "vector/fft/small.h"
+#include "vector/memory.h"
+
+namespace {
+
+template <int L, typename T>
+using Complexes = ReferenceFFT<T>;
+
+template <typename T>
+constexpr uint32_t kId = sizeof(T) == 8 ? 9 : 6;
+template <typename T>
+constexpr int kMaxOrder = sizeof(T) == 8 ? 26 : 27;
+
+/// The sines for smaller transforms are always there.
+constexpr int kBuiltInOrder = 10;
+/// From here on a transform has radix passes and tables for them.
+constexpr int kFirstOrderWithPasses = 7;
+
+void* Align(void* address) {
+  return reinterpret_cast<void*>((reinterpret_cast<uintptr_t>(address) + 31) & ~uintptr_t{31});
+}
+
+VecStatus CheckFlag(int32_t flag) {
+  return flag == 1 || flag == 2 || flag == 4 || flag == 8 ? kVecOk : kVecBadScaling;
+}
+
+template <typename T>
+VecStatus CheckSpec(const FFTSpec<T>* spec) {
+  if (!spec) return kVecNullPointer;
+  return spec->id == kId<T> ? kVecOk : kVecWrongKind;
+}
+
+/// Places the tables behind a spec at `address` and returns where they end.
+template <int L, typename T>
+int64_t LayTables(FFTSpec<T>& spec, int order, uintptr_t address) {
+  TableSpace space(address + sizeof(spec));
+  if (order > Complexes<L, T>::kDirectOrders) {
+    if (order >= kFirstOrderWithPasses) Complexes<L, T>::Lay(spec, space, order - 1);
+    spec.splitTable = space.Take<T>((size_t{1} << order) / 2);
+    spec.mergeTable = space.Take<T>((size_t{1} << order) / 2);
+  }
+  return static_cast<int64_t>(space.End() - address);
+}
+
+template <int L, typename T>
+void FillTables(const FFTSpec<T>& spec, const SineTable<T>& sine) {
+  if (spec.order >= kFirstOrderWithPasses) Complexes<L, T>::Fill(spec, sine, spec.order - 1);
+  FillRealTables(spec, sine, Complexes<L, T>::kLanes);
+}
+
+/// The sizes that single-precision callers know. They are more than the tables take and must not
+/// follow them when those change.
+template <int L>
+void StatedSizes(int order, int64_t& spec, int64_t& init) {
+  using Passes = Complexes<L, float>;
+  const auto room = [](int64_t bytes) { return (bytes + 31) & ~int64_t{31}; };
+  const int64_t count = int64_t{1} << order;
+  spec = 168;
+  init = 0;
+  if (order <= Passes::kDirectOrders) return;
+
+  spec = 192 + 2 * room(2 * count);
+  if (order > kBuiltInOrder) init = room(count + 4) + 32;
+  if (order < kFirstOrderWithPasses) return;
+
+  spec += room(count / 2 + 4);
+  int bits = order - 1;
+  while (const int split = Passes::SplitBits(bits)) {
+    spec += int64_t{8} << bits;
+    if (L == 0) {
+      spec += room((8 << split) + 8);
+      init += room((1 << split) + 4) + (32 << split);
+    }
+    bits -= split;
+  }
+  const int64_t points = int64_t{1} << bits;
+  spec += bits > Passes::kPassBits ? room(2 * points) + 8224 : room(8 * points + 8);
+}
+
+template <FFTDirection D, int Order, typename T>
+void Small(T* data, bool scaled, T factor) {
+  if constexpr (D == kForward || Order < 2) {
+    if (scaled) return ForwardSmall<Order, T, true>(data, data, factor);
+    ForwardSmall<Order, T, false>(data, data, factor);
+  } else {
+    if (scaled) return InverseSmall<Order, T, true>(data, data, factor);
+    InverseSmall<Order, T, false>(data, data, factor);
+  }
+}
+
+/// The whole transform of up to 32 samples.
+template <FFTDirection D, typename T>
+void TransformSmall(T* data, int order, bool scaled, T factor) {
+  switch (order) {
+    case 0:
+      return Small<D, 0>(data, scaled, factor);
+    case 1:
+      return Small<D, 1>(data, scaled, factor);
+    case 2:
+      return Small<D, 2>(data, scaled, factor);
+    case 3:
+      return Small<D, 3>(data, scaled, factor);
+    case 4:
+      return Small<D, 4>(data, scaled, factor);
+    default:
+      return Small<D, 5>(data, scaled, factor);
+  }
+}
+
+/// The samples as half as many complex points.
+template <int L, FFTDirection D, typename T>
+void TransformPoints(T* data, const FFTSpec<T>& spec, bool scaled, void* work) {
+  if (spec.order >= kFirstOrderWithPasses) {
+    Complexes<L, T>::template Transform<D>(spec, data, spec.order - 1, work);
+  } else if (scaled) {
+    SmallComplex<32, D, L == 0, T, true>(data, data, spec.scaleFactor);
+  } else {
+    SmallComplex<32, D, L == 0, T, false>(data, data, spec.scaleFactor);
+  }
+}
+
+template <int L, FFTDirection D, typename T>
+VecStatus Transform(T* data, const FFTSpec<T>* spec, void* buffer) {
+  if (const VecStatus status = CheckSpec(spec); status != kVecOk) return status;
+  if (!data) return kVecNullPointer;
+  const bool scaled = D == kForward ? spec->scaleForward : spec->scaleInverse;
+  if (spec->order <= Complexes<L, T>::kDirectOrders) {
+    TransformSmall<D>(data, spec->order, scaled, spec->scaleFactor);
+    return kVecOk;
+  }
+
+  void* allocated = nullptr;
+  if (spec->workSize > 0 && !buffer) {
+    buffer = allocated = VecMalloc(spec->workSize);
+    if (!buffer) return kVecNoMemory;
+  }
+  void* work = Align(buffer);
+  const size_t points = size_t{1} << (spec->order - 1);
+  if constexpr (D == kForward) TransformPoints<L, D>(data, *spec, scaled, work);
+  const T first = data[0], second = data[1];
+  data[0] = first + second;
+  data[1] = first - second;
+  if constexpr (D == kForward) {
+    RealSplit<Complexes<L, T>::kLanes>(data, points, spec->splitTable);
+  } else {
+    RealMerge<Complexes<L, T>::kLanes>(data, points, spec->mergeTable);
+    TransformPoints<L, D>(data, *spec, scaled, work);
+  }
+  VecFree(allocated);
+  return kVecOk;
+}
+
+}  // namespace
+
+template <int L, typename T>
+VecStatus RealFFT<L, T>::GetSpecSize(int32_t order, int32_t flag, int32_t, int32_t* specSize,
+                                     int32_t* initSize, int32_t* bufferSize) {
+  if (order < 0 || order > 30) return kVecBadOrder;
+  if (!specSize || !initSize || !bufferSize) return kVecNullPointer;
+  if (const VecStatus status = CheckFlag(flag); status != kVecOk) return status;
+  if (order > kMaxOrder<T>) return kVecBadOrder;
+
+  FFTSpec<T> measured{};
+  int64_t spec = LayTables<L>(measured, order, 0) + 32, init = 0;
+  if constexpr (sizeof(T) == 4) {
+    StatedSizes<L>(order, spec, init);
+  } else if (order > kBuiltInOrder) {
+    init = static_cast<int64_t>(SineTable<T>::Count(order) * sizeof(T)) + 32;
+  }
+  *specSize = static_cast<int32_t>(spec);
+  *initSize = static_cast<int32_t>(init);
+  *bufferSize = measured.workSize > 0 ? measured.workSize + 32 : 0;
+  return kVecOk;
+}
+
+template <int L, typename T>
+VecStatus RealFFT<L, T>::Init(FFTSpec<T>** result, int32_t order, int32_t flag, int32_t hint,
+                              void* memory, void* initBuffer) {
+  if (!result) return kVecNullPointer;
+  if (order < 0 || order > kMaxOrder<T>) return kVecBadOrder;
+  if (!memory) return kVecNullPointer;
+  auto* spec = static_cast<FFTSpec<T>*>(Align(memory));
+  *spec = {};
+  if (const VecStatus status = CheckFlag(flag); status != kVecOk) return status;
+  spec->id = kId<T>;
+  spec->order = order;
+  spec->hint = hint;
+  spec->scaleForward = flag == 1 || flag == 4;
+  spec->scaleInverse = flag == 2 || flag == 4;
+  const double count = static_cast<double>(int64_t{1} << order);
+  if (flag != 8) spec->scaleFactor = static_cast<T>(1 / (flag == 4 ? sqrt(count) : count));
+
+  if (order > kBuiltInOrder) {
+    if (!initBuffer) return kVecNullPointer;
+    LayTables<L>(*spec, order, reinterpret_cast<uintptr_t>(spec));
+    FillTables<L>(*spec, SineTable<T>(order, static_cast<T*>(Align(initBuffer))));
+  } else if (order > Complexes<L, T>::kDirectOrders) {
+    static T quarter[(1 << kBuiltInOrder) / 4 + 1];
+    static const SineTable<T> builtIn(kBuiltInOrder, quarter);
+    LayTables<L>(*spec, order, reinterpret_cast<uintptr_t>(spec));
+    FillTables<L>(*spec, builtIn);
+  }
+  *result = spec;
+  return kVecOk;
+}
+
+template <int L, typename T>
+VecStatus RealFFT<L, T>::InitAlloc(FFTSpec<T>** result, int32_t order, int32_t flag, int32_t hint) {
+  if (!result) return kVecNullPointer;
+  int32_t specSize, initSize, bufferSize;
+  VecStatus status = GetSpecSize(order, flag, hint, &specSize, &initSize, &bufferSize);
+  if (status != kVecOk) return status;
+  void* memory = VecMalloc(specSize);
+  void* initBuffer = VecMalloc(initSize);
+  FFTSpec<T>* spec;
+  if (!memory || (initSize > 0 && !initBuffer)) {
+    status = kVecNoMemory;
+  } else {
+    status = Init(&spec, order, flag, hint, memory, initBuffer);
+  }
+  VecFree(initBuffer);
+  if (status != kVecOk) {
+    VecFree(memory);
+    return status;
+  }
+  spec->allocated = 1;
+  *result = spec;
+  return kVecOk;
+}
+
+template <int L, typename T>
+VecStatus RealFFT<L, T>::Free(FFTSpec<T>* spec) {
+  if (const VecStatus status = CheckSpec(spec); status != kVecOk) return status;
+  spec->id = 0;
+  if (spec->allocated) VecFree(spec);
+  return kVecOk;
+}
+
+template <int L, typename T>
+VecStatus RealFFT<L, T>::GetBufferSize(const FFTSpec<T>* spec, int32_t* size) {
+  if (!size) return kVecNullPointer;
+  if (const VecStatus status = CheckSpec(spec); status != kVecOk) return status;
+  *size = spec->workSize > 0 ? spec->workSize + 32 : 0;
+  return kVecOk;
+}
+
+template <int L, typename T>
+VecStatus RealFFT<L, T>::ForwardInPlace(T* data, const FFTSpec<T>* spec, void* buffer) {
+  return Transform<L, kForward>(data, spec, buffer);
+}
+
+template <int L, typename T>
+VecStatus RealFFT<L, T>::InverseInPlace(T* data, const FFTSpec<T>* spec, void* buffer) {
+  return Transform<L, kInverse>(data, spec, buffer);
+}
+
+VECTOR_INSTANTIATE(RealFFT, float);
+VECTOR_INSTANTIATE(RealFFT, double);
