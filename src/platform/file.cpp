@@ -1,0 +1,122 @@
+#include "platform/file.h"
+
+#include <dirent.h>
+#include <fcntl.h>
+#include <sys/stat.h>
+#include <unistd.h>
+
+#include <cerrno>
+#include <cstdlib>
+#include <memory>
+
+namespace PlatformFile {
+
+std::FILE* Open(const std::string& path, const char* mode) {
+  std::FILE* file = std::fopen(path.c_str(), (std::string(mode) + "e").c_str());
+  struct stat status;
+  if (file && (fstat(fileno(file), &status) != 0 || S_ISDIR(status.st_mode))) {
+    std::fclose(file);
+    errno = EISDIR;
+    return nullptr;
+  }
+  return file;
+}
+
+std::FILE* CreateBeside(const std::string& path, std::string& newPath) {
+  // Another program may be saving the same file, and a crash may have left a new file behind.
+  for (int attempt = 0;; ++attempt) {
+    newPath = path + ".new" + std::to_string(attempt);
+    std::FILE* file = Open(newPath, "w+bx");
+    if (file || errno != EEXIST) return file;
+  }
+}
+
+bool Truncate(std::FILE* file, int64_t size) {
+  return ftruncate(fileno(file), size) == 0;
+}
+
+bool Sync(std::FILE* file) {
+  // Pipes and the like have nothing to wait for.
+  return fsync(fileno(file)) == 0 || errno == EINVAL;
+}
+
+bool Exists(const std::string& path) {
+  struct stat status;
+  return stat(path.c_str(), &status) == 0;
+}
+
+bool IsFolder(const std::string& path) {
+  struct stat status;
+  return stat(path.c_str(), &status) == 0 && S_ISDIR(status.st_mode);
+}
+
+bool IsLink(const std::string& path) {
+  struct stat status;
+  return lstat(path.c_str(), &status) == 0 && S_ISLNK(status.st_mode);
+}
+
+std::string GetIdentity(const std::string& path) {
+  struct stat status;
+  if (stat(path.c_str(), &status) != 0) return {};
+  return std::to_string(status.st_dev) + ':' + std::to_string(status.st_ino);
+}
+
+std::string Resolve(const std::string& path) {
+  const std::unique_ptr<char, decltype(&std::free)> resolved(realpath(path.c_str(), nullptr),
+                                                             &std::free);
+  return resolved ? resolved.get() : path;
+}
+
+bool CreateFolder(const std::string& path) {
+  return mkdir(path.c_str(), 0777) == 0;
+}
+
+bool Move(const std::string& from, const std::string& to) {
+  if (renameat2(AT_FDCWD, from.c_str(), AT_FDCWD, to.c_str(), RENAME_NOREPLACE) == 0) return true;
+  if (errno != EINVAL) return false;
+  // Some file systems don't know the flag.
+  struct stat status;
+  if (lstat(to.c_str(), &status) == 0) {
+    errno = EEXIST;
+    return false;
+  }
+  return Replace(from, to);
+}
+
+bool Replace(const std::string& from, const std::string& to) {
+  return std::rename(from.c_str(), to.c_str()) == 0;
+}
+
+bool CopyRights(const std::string& from, const std::string& to) {
+  struct stat status;
+  return stat(from.c_str(), &status) == 0 && chmod(to.c_str(), status.st_mode & 07777) == 0;
+}
+
+bool DeleteFile(const std::string& path) {
+  return unlink(path.c_str()) == 0;
+}
+
+bool RemoveFolder(const std::string& path) {
+  return rmdir(path.c_str()) == 0;
+}
+
+std::optional<std::vector<Entry>> List(const std::string& path) {
+  const std::unique_ptr<DIR, int (*)(DIR*)> folder(opendir(path.c_str()), &closedir);
+  if (!folder) return std::nullopt;
+  std::vector<Entry> entries;
+  while (const dirent* found = readdir(folder.get())) {
+    const std::string name = found->d_name;
+    if (name == "." || name == "..") continue;
+    const bool isFolder =
+        found->d_type == DT_DIR || (found->d_type != DT_REG && IsFolder(path + '/' + name));
+    entries.push_back({name, isFolder});
+  }
+  return entries;
+}
+
+std::string GetCurrentFolder() {
+  const std::unique_ptr<char, decltype(&std::free)> folder(getcwd(nullptr, 0), &std::free);
+  return folder ? folder.get() : "/";
+}
+
+}  // namespace PlatformFile

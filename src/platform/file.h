@@ -1,0 +1,54 @@
+#pragma once
+
+#include <cstdint>
+#include <cstdio>
+#include <optional>
+#include <string>
+#include <vector>
+
+/// Files and folders of the operating system, by their UTF-8 paths. What returns a bool is false on
+/// failure, and `LastSystemErrorText` then says why.
+namespace PlatformFile {
+
+/// Opens a file with a mode of the C library. Programs that the host starts don't inherit it.
+/// Folders can't be opened.
+std::FILE* Open(const std::string& path, const char* mode);
+/// Creates a file next to another one, under a name that nobody uses, and hands out the name.
+std::FILE* CreateBeside(const std::string& path, std::string& newPath);
+/// Cuts the file behind a flushed stream.
+bool Truncate(std::FILE* file, int64_t size);
+/// Waits until the written bytes of a flushed stream are safe on the disk.
+bool Sync(std::FILE* file);
+
+bool Exists(const std::string& path);
+bool IsFolder(const std::string& path);
+bool IsLink(const std::string& path);
+/// Identifies the file or folder behind a path, whatever links lead to it; empty when there is
+/// none.
+std::string GetIdentity(const std::string& path);
+/// The path behind all links; the path itself when there is none.
+std::string Resolve(const std::string& path);
+
+/// Creates one folder.
+bool CreateFolder(const std::string& path);
+/// Moves a file or folder; fails when the new name is taken.
+bool Move(const std::string& from, const std::string& to);
+/// Moves a file over another one. Whoever looks sees the old file or the new one, never none.
+bool Replace(const std::string& from, const std::string& to);
+/// Gives a file the access rights of another one.
+bool CopyRights(const std::string& from, const std::string& to);
+/// Deletes a file or a link.
+bool DeleteFile(const std::string& path);
+/// Removes an empty folder.
+bool RemoveFolder(const std::string& path);
+
+struct Entry {
+  std::string name;
+  bool isFolder;
+};
+/// What a folder holds, in the system's order, without "." and "..".
+std::optional<std::vector<Entry>> List(const std::string& path);
+
+std::string GetCurrentFolder();
+
+}  // namespace PlatformFile
