@@ -1,6 +1,142 @@
+// A small host. It loads a plug-in as any other host does, through its exports alone.
+#include <algorithm>
+#include <charconv>
+#include <clocale>
+#include <cmath>
 #include <cstdio>
+#include <fstream>
+#include <future>
+#include <iterator>
 
-int main() {
-  std::puts("There is no plug-in to load yet.");
-  return 0;
+#include "host/options.h"
+#include "host/vst2_plugin.h"
+#include "host/vst3_plugin.h"
+
+namespace {
+
+using namespace host;
+
+std::unique_ptr<Plugin> Open(const Options& options) {
+  std::filesystem::path path = options.plugin;
+  if (path.empty()) {
+    const auto folder = std::filesystem::read_symlink("/proc/self/exe").parent_path();
+    path = folder / (options.vst3 ? "YCorvane.vst3" : "YCorvane.so");
+  }
+  if (options.vst3) return std::make_unique<Vst3Plugin>(path);
+  return std::make_unique<Vst2Plugin>(path);
+}
+
+std::string ReadFile(const std::filesystem::path& path) {
+  std::ifstream file(path, std::ios::binary);
+  std::string content{std::istreambuf_iterator<char>(file), {}};
+  if (!file) throw Failure("can't read " + path.string());
+  return content;
+}
+
+void WriteFile(const std::filesystem::path& path, const std::string& content) {
+  std::ofstream file(path, std::ios::binary);
+  file << content;
+  file.close();
+  if (!file) throw Failure("can't write " + path.string());
+}
+
+std::uint32_t FindParameter(const std::vector<Parameter>& parameters, const std::string& name) {
+  const auto matches = [&](const Parameter& parameter) {
+    return parameter.name == name ||
+           (name.starts_with('#') && name.substr(1) == std::to_string(parameter.id));
+  };
+  const auto found = std::find_if(parameters.begin(), parameters.end(), matches);
+  if (found == parameters.end()) throw WrongUse("the plug-in has no parameter \"" + name + "\"");
+  if (std::any_of(std::next(found), parameters.end(), matches)) {
+    throw WrongUse("several parameters are called \"" + name + "\"; use # and the number");
+  }
+  return found->id;
+}
+
+void ApplySettings(Plugin& plugin, const Options& options) {
+  if (!options.stateIn.empty()) plugin.SetState(ReadFile(options.stateIn));
+  if (options.settings.empty()) return;
+  const std::vector<Parameter> parameters = plugin.Parameters();
+  for (const auto& [name, value] : options.settings) {
+    plugin.SetParameter(FindParameter(parameters, name), value);
+  }
+  plugin.Process({});
+}
+
+Sound MakeInput(const Options& options) {
+  const double seconds = options.seconds.value_or(kTuneSeconds);
+  const std::string name = options.input.empty() ? "tune" : options.input;
+  if (const auto made = MakeSound(name, options.rate.value_or(44100), seconds)) return *made;
+  Sound sound = ReadWav(name);
+  if (options.rate && *options.rate != sound.rate) {
+    throw WrongUse(name + " has a rate of " + std::to_string(sound.rate) + " Hz; leave --rate out");
+  }
+  if (options.seconds) sound.Resize(std::size_t(std::llround(seconds * sound.rate)));
+  return sound;
+}
+
+void PrintList(Plugin& plugin) {
+  for (const auto& [heading, text] : plugin.Identity()) {
+    std::printf("%-12s %s\n", heading.c_str(), text.c_str());
+  }
+  const std::vector<Parameter> parameters = plugin.Parameters();
+  std::size_t width = 0;
+  for (const Parameter& parameter : parameters) width = std::max(width, parameter.name.size());
+  for (const Parameter& parameter : parameters) {
+    // Not through printf, which would write the user's decimal comma where --set wants a point.
+    char value[32] = {};
+    std::to_chars(value, std::end(value) - 1, parameter.value, std::chars_format::fixed, 4);
+    std::printf("%5u  %-*s  %s  %s\n", parameter.id, static_cast<int>(width),
+                parameter.name.c_str(), value, parameter.text.c_str());
+  }
+}
+
+void Run(const Options& options) {
+  const Sound input =
+      options.Renders() ? MakeInput(options) : Sound{options.rate.value_or(44100), {}};
+  const std::unique_ptr<Plugin> plugin = Open(options);
+  plugin->Start(input.rate, kLargestBlock);
+  ApplySettings(*plugin, options);
+
+  if (options.Renders()) {
+    // Some settings change the latency only when processing is set up again.
+    plugin->Start(input.rate, kLargestBlock);
+    std::vector<MidiMessage> midi;
+    for (auto [seconds, message] : options.midi) {
+      message.frame = std::llround(seconds * input.rate);
+      midi.push_back(message);
+    }
+    // Hosts play on a thread of their own.
+    const Sound output = std::async(std::launch::async, [&] {
+                           return Render(*plugin, input, options.blocks, midi);
+                         }).get();
+    if (!options.output.empty()) {
+      WriteWav(options.output, output);
+      std::printf("The sound is in %s\n", options.output.c_str());
+    }
+  }
+  if (!options.stateOut.empty()) WriteFile(options.stateOut, plugin->GetState());
+  if (options.list) PrintList(*plugin);
+}
+
+}  // namespace
+
+int main(int count, char** arguments) {
+  // Desktop hosts run in the user's language, and a plug-in has to bear its decimal comma.
+  std::setlocale(LC_ALL, "");
+  try {
+    const Options options = ParseOptions({arguments + 1, arguments + count});
+    if (options.help) {
+      std::fputs(kUsage, stdout);
+    } else {
+      Run(options);
+    }
+    return 0;
+  } catch (const WrongUse& error) {
+    std::fprintf(stderr, "host: %s\n", error.what());
+    return 2;
+  } catch (const std::exception& error) {
+    std::fprintf(stderr, "host: %s\n", error.what());
+    return 1;
+  }
 }

@@ -30,10 +30,6 @@ void widen(const char (&from)[size], char16_t (&to)[size]) {
 
 }  // namespace
 
-void CPluginFactory::registerClass(const PClassInfo2& info, CreateFunction create) {
-  classes_.push_back({info, create});
-}
-
 tresult CPluginFactory::queryInterface(const char* id, void** object) {
   if (!id || !object) return kInvalidArgument;
   if (answers<IPluginFactory3, IPluginFactory2, IPluginFactory>(this, id, object)) return kResultOk;

@@ -11,15 +11,19 @@
 
 namespace Vst3 {
 
-/// What GetPluginFactory hands out. The object counts its references but never deletes itself: the
-/// module keeps it as a static object, since hosts ask for it again after the last release.
+/// What GetPluginFactory hands out, with one more reference each time. The object counts its
+/// references but never deletes itself: the module keeps it as a static object, since hosts ask for
+/// it again after the last release.
 class CPluginFactory final : public IPluginFactory3 {
  public:
-  /// Makes an instance whose one reference belongs to the caller, or null.
-  using CreateFunction = FUnknown* (*)();
+  struct Class {
+    PClassInfo2 info;
+    /// Makes an instance whose one reference belongs to the caller, or null.
+    FUnknown* (*create)();
+  };
 
-  explicit CPluginFactory(const PFactoryInfo& info) : info_(info) {}
-  void registerClass(const PClassInfo2& info, CreateFunction create);
+  CPluginFactory(const PFactoryInfo& info, std::vector<Class> classes)
+      : info_(info), classes_(std::move(classes)) {}
 
   tresult queryInterface(const char* id, void** object) override;
   std::uint32_t addRef() override { return ++references_; }
@@ -33,11 +37,6 @@ class CPluginFactory final : public IPluginFactory3 {
   tresult setHostContext(FUnknown*) override { return kNotImplemented; }
 
  private:
-  struct Class {
-    PClassInfo2 info;
-    CreateFunction create;
-  };
-
   const Class* classAt(std::int32_t index) const;
 
   std::atomic<std::uint32_t> references_ = 0;

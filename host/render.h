@@ -1,0 +1,33 @@
+// Plays a sound through a plug-in, block by block.
+#pragma once
+
+#include <random>
+#include <vector>
+
+#include "host/plugin.h"
+#include "host/sound.h"
+
+namespace host {
+
+/// The sizes of the blocks that a plug-in gets: all equal, or as irregular as hosts can be.
+class BlockSizes {
+ public:
+  static BlockSizes Equal(int frames) { return BlockSizes(frames, 0); }
+  /// From 1 to 2048 frames, and now and then a block without any.
+  static BlockSizes Random(std::uint32_t seed) { return BlockSizes(0, seed); }
+
+  int Next();
+
+ private:
+  BlockSizes(int frames, std::uint32_t seed) : frames_(frames), random_(seed) {}
+
+  int frames_;
+  std::mt19937 random_;
+};
+
+/// Plays `input` through a plug-in that has been started. The result is as long as the input and in
+/// time with it: what the plug-in reports as its latency is cut off at the front and played on at
+/// the end. This is the audio thread's work.
+Sound Render(Plugin& plugin, Sound input, BlockSizes sizes, std::vector<MidiMessage> midi);
+
+}  // namespace host

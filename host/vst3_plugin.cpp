@@ -1,0 +1,314 @@
+#include "host/vst3_plugin.h"
+
+#include <algorithm>
+#include <cmath>
+#include <cstring>
+
+namespace host {
+
+using namespace Vst3;
+
+namespace {
+
+std::filesystem::path LibraryIn(const std::filesystem::path& path) {
+  if (!std::filesystem::is_directory(path)) return path;
+  // A path that ends in a slash has an empty last part.
+  const auto bundle = path.has_filename() ? path : path.parent_path();
+  return bundle / "Contents" / "x86_64-linux" / (bundle.stem().string() + ".so");
+}
+
+std::string Utf8(const char16_t* text) {
+  std::string result;
+  for (; *text; ++text) {
+    char32_t c = *text;
+    if (c >= 0xD800 && c < 0xDC00 && text[1] >= 0xDC00 && text[1] < 0xE000) {
+      c = 0x10000 + ((c - 0xD800) << 10) + (*++text - 0xDC00u);
+    }
+    if (c < 0x80) {
+      result += static_cast<char>(c);
+      continue;
+    }
+    const int more = c < 0x800 ? 1 : c < 0x10000 ? 2 : 3;
+    constexpr unsigned char lead[] = {0, 0xC0, 0xE0, 0xF0};
+    result += static_cast<char>(lead[more] | c >> 6 * more);
+    for (int i = more - 1; i >= 0; --i) result += static_cast<char>(0x80 | (c >> 6 * i & 0x3F));
+  }
+  return result;
+}
+
+}  // namespace
+
+Vst3Plugin::Module::Module(const std::filesystem::path& path) : library(LibraryIn(path)) {
+  const auto entry = library.Find<bool(void*)>("ModuleEntry");
+  if (entry && !entry(library.Handle())) throw Failure(path.string() + " refuses to start");
+}
+
+Vst3Plugin::Module::~Module() {
+  if (const auto exit = library.Find<bool()>("ModuleExit")) exit();
+}
+
+Vst3Plugin::Vst3Plugin(const std::filesystem::path& path) : module_(path) {
+  const auto getFactory = module_.library.Find<IPluginFactory*()>("GetPluginFactory");
+  if (!getFactory) throw Failure(path.string() + " has no VST 3 entry");
+  const auto factory = Ref<IPluginFactory>::adopt(getFactory());
+  const auto factory2 = query<IPluginFactory2>(factory.get());
+  if (!factory2) throw Failure(path.string() + " has no VST 3 factory");
+  factory2->getFactoryInfo(&factoryInfo_);
+
+  std::int32_t index = 0;
+  while (factory2->getClassInfo2(index, &classInfo_) == kResultOk &&
+         std::string_view(classInfo_.category) != "Audio Module Class") {
+    ++index;
+  }
+  void* object = nullptr;
+  if (factory2->createInstance(classInfo_.cid, IComponent::iid.bytes, &object) != kResultOk) {
+    throw Failure(path.string() + " gave no VST 3 plug-in");
+  }
+  component_ = Ref<IComponent>::adopt(static_cast<IComponent*>(object));
+  processor_ = query<IAudioProcessor>(component_.get());
+  controller_ = query<IEditController>(component_.get());
+  midiMapping_ = query<IMidiMapping>(component_.get());
+  if (!processor_ || !controller_) {
+    throw Failure(path.string() + " is no effect with a controller of its own");
+  }
+  // Once for each half, although both are one object.
+  if (component_->initialize(&application_) != kResultOk ||
+      controller_->initialize(&application_) != kResultOk) {
+    throw Failure(path.string() + " can't be initialized");
+  }
+  controller_->setComponentHandler(&handler_);
+}
+
+Vst3Plugin::~Vst3Plugin() {
+  Stop();
+  controller_->setComponentHandler(nullptr);
+  controller_->terminate();
+  component_->terminate();
+}
+
+std::vector<std::pair<std::string, std::string>> Vst3Plugin::Identity() {
+  const auto buses = [&](MediaType type) {
+    std::string text;
+    for (const BusDirection direction : {kInput, kOutput}) {
+      for (std::int32_t i = 0; i < component_->getBusCount(type, direction); ++i) {
+        BusInfo info{};
+        component_->getBusInfo(type, direction, i, &info);
+        if (!text.empty()) text += ", ";
+        text += Utf8(info.name) + " (" + std::to_string(info.channelCount) + ")";
+      }
+    }
+    return text;
+  };
+  std::string id;
+  for (const char byte : classInfo_.cid) {
+    constexpr const char* digits = "0123456789ABCDEF";
+    id += {digits[byte >> 4 & 15], digits[byte & 15]};
+  }
+  return {
+      {"Name", classInfo_.name},
+      {"Vendor", classInfo_.vendor[0] ? classInfo_.vendor : factoryInfo_.vendor},
+      {"Kind", classInfo_.subCategories},
+      {"Version", classInfo_.version},
+      {"ID", id},
+      {"Interface", classInfo_.sdkVersion},
+      {"Audio buses", buses(kAudio)},
+      {"Event buses", buses(kEvent)},
+      {"Latency", std::to_string(Latency())},
+      {"Parameters", std::to_string(controller_->getParameterCount())},
+  };
+}
+
+std::vector<Parameter> Vst3Plugin::Parameters() {
+  std::vector<Parameter> list;
+  for (std::int32_t i = 0; i < controller_->getParameterCount(); ++i) {
+    ParameterInfo info{};
+    controller_->getParameterInfo(i, &info);
+    const double value = controller_->getParamNormalized(info.id);
+    String128 text{};
+    controller_->getParamStringByValue(info.id, value, text);
+    list.push_back({info.id, Utf8(info.title), value, Utf8(text)});
+  }
+  return list;
+}
+
+void Vst3Plugin::SetParameter(std::uint32_t id, double value) {
+  controller_->setParamNormalized(id, value);
+  const std::lock_guard guard(lock_);
+  pending_.push_back({id, value});
+}
+
+void Vst3Plugin::Start(double rate, int largestBlock) {
+  Stop();
+  rate_ = rate;
+  silence_.assign(static_cast<std::size_t>(largestBlock), 0);
+  unheard_.assign(static_cast<std::size_t>(largestBlock), 0);
+  ProcessSetup setup{kRealtime, kSample32, largestBlock, rate};
+  if (processor_->setupProcessing(&setup) != kResultOk) {
+    throw Failure("the plug-in refuses to process at this rate");
+  }
+  component_->activateBus(kAudio, kInput, 0, true);
+  component_->activateBus(kAudio, kOutput, 0, true);
+  component_->setActive(true);
+  processor_->setProcessing(true);
+  running_ = true;
+}
+
+void Vst3Plugin::Stop() {
+  if (!running_) return;
+  processor_->setProcessing(false);
+  component_->setActive(false);
+  running_ = false;
+}
+
+Vst3Plugin::Buses Vst3Plugin::MakeBuses(BusDirection direction, const std::array<float*, 2>& sound,
+                                        std::vector<float>& rest) {
+  Buses buses;
+  std::vector<int> counts;
+  for (std::int32_t i = 0; i < component_->getBusCount(kAudio, direction); ++i) {
+    BusInfo info{};
+    component_->getBusInfo(kAudio, direction, i, &info);
+    counts.push_back(info.channelCount);
+    // Channels past the first two, and every bus past the first, hear silence and go nowhere.
+    for (int c = 0; c < info.channelCount; ++c) {
+      buses.channels.push_back(i == 0 && c < 2 ? sound[std::size_t(c)] : rest.data());
+    }
+  }
+  float** next = buses.channels.data();
+  for (const int count : counts) {
+    buses.buffers.push_back({count, 0, next});
+    next += count;
+  }
+  return buses;
+}
+
+/// Notes are events; controllers reach a plug-in as changes of the parameters that it names for
+/// them.
+void Vst3Plugin::AddMidi(const MidiMessage& message, ParameterChanges& changes, EventList& events) {
+  const auto [status, first, second] = message.bytes;
+  const auto offset = static_cast<std::int32_t>(message.frame);
+  const std::int16_t channel = status & 15;
+  const auto control = [&](std::int16_t number, double value) {
+    ParamID id = 0;
+    if (!midiMapping_) return;
+    if (midiMapping_->getMidiControllerAssignment(0, channel, number, &id) != kResultOk) return;
+    changes.Add(id, offset, value);
+  };
+
+  Event event{};
+  event.sampleOffset = offset;
+  // Running notes end with a velocity of 0 as well.
+  switch ((status & 0xF0) == 0x90 && second == 0 ? 0x80 : status & 0xF0) {
+    case 0x80:
+      event.type = Event::kNoteOffEvent;
+      event.noteOff = {channel, first, second / 127.0f, -1, 0};
+      events.addEvent(&event);
+      break;
+    case 0x90:
+      event.type = Event::kNoteOnEvent;
+      event.noteOn = {channel, first, 0, second / 127.0f, 0, -1};
+      events.addEvent(&event);
+      break;
+    case 0xB0:
+      control(first, second / 127.0);
+      break;
+    case 0xD0:
+      control(kAfterTouch, first / 127.0);
+      break;
+    case 0xE0:
+      control(kPitchBend, (first | second << 7) / 16383.0);
+      break;
+  }
+}
+
+void Vst3Plugin::Process(const Block& block) {
+  ParameterChanges inputChanges, outputChanges;
+  EventList inputEvents, outputEvents;
+  {
+    const std::lock_guard guard(lock_);
+    for (const Edit& edit : std::exchange(pending_, {})) inputChanges.Add(edit.id, 0, edit.value);
+  }
+  for (const MidiMessage& message : block.midi) AddMidi(message, inputChanges, inputEvents);
+
+  const double quarters = static_cast<double>(block.position) / rate_ * kTempo / 60;
+  ProcessContext context{};
+  context.state = ProcessContext::kPlaying | ProcessContext::kProjectTimeMusicValid |
+                  ProcessContext::kTempoValid | ProcessContext::kBarPositionValid |
+                  ProcessContext::kTimeSigValid;
+  context.sampleRate = rate_;
+  context.projectTimeSamples = block.position;
+  context.projectTimeMusic = quarters;
+  context.barPositionMusic = std::floor(quarters / 4) * 4;
+  context.tempo = kTempo;
+  context.timeSigNumerator = 4;
+  context.timeSigDenominator = 4;
+
+  ProcessData data{};
+  data.numSamples = block.frames;
+  data.inputParameterChanges = &inputChanges;
+  data.outputParameterChanges = &outputChanges;
+  data.inputEvents = &inputEvents;
+  data.outputEvents = &outputEvents;
+  data.processContext = &context;
+
+  // A call without frames brings no buses either.
+  Buses inputs, outputs;
+  if (block.frames > 0) {
+    inputs = MakeBuses(kInput, block.inputs, silence_);
+    outputs = MakeBuses(kOutput, block.outputs, unheard_);
+    data.numInputs = static_cast<std::int32_t>(inputs.buffers.size());
+    data.numOutputs = static_cast<std::int32_t>(outputs.buffers.size());
+    data.inputs = inputs.buffers.data();
+    data.outputs = outputs.buffers.data();
+  }
+  processor_->process(&data);
+
+  const std::lock_guard guard(lock_);
+  for (std::int32_t i = 0; i < outputChanges.getParameterCount(); ++i) {
+    IParamValueQueue* const queue = outputChanges.getParameterData(i);
+    std::int32_t offset = 0;
+    double value = 0;
+    for (std::int32_t point = 0; queue->getPoint(point, &offset, &value) == kResultOk; ++point) {
+      edits_.push_back({queue->getParameterId(), value});
+    }
+  }
+  for (const Event& event : outputEvents.Events()) {
+    const bool on = event.type == Event::kNoteOnEvent;
+    if (!on && event.type != Event::kNoteOffEvent) continue;
+    const int channel = on ? event.noteOn.channel : event.noteOff.channel;
+    const int pitch = on ? event.noteOn.pitch : event.noteOff.pitch;
+    const float velocity = on ? event.noteOn.velocity : event.noteOff.velocity;
+    midi_.push_back(
+        {event.sampleOffset,
+         {static_cast<std::uint8_t>((on ? 0x90 : 0x80) | channel), static_cast<std::uint8_t>(pitch),
+          static_cast<std::uint8_t>(std::lround(velocity * 127))}});
+  }
+}
+
+std::string Vst3Plugin::GetState() {
+  Stream stream({}, largestPiece_);
+  if (component_->getState(&stream) != kResultOk) throw Failure("the plug-in gave no state");
+  return stream.Content();
+}
+
+void Vst3Plugin::SetState(const std::string& state) {
+  Stream stream(state, largestPiece_);
+  if (component_->setState(&stream) != kResultOk) throw Failure("the plug-in refuses the state");
+  // Hosts hand the component's state to the controller as well, also when both are one object.
+  Stream again(state, largestPiece_);
+  controller_->setComponentState(&again);
+}
+
+std::vector<Edit> Vst3Plugin::TakeEdits() {
+  std::vector<Edit> edits = handler_.TakeEdits();
+  const std::lock_guard guard(lock_);
+  edits.insert(edits.end(), edits_.begin(), edits_.end());
+  edits_.clear();
+  return edits;
+}
+
+std::vector<MidiMessage> Vst3Plugin::TakeMidi() {
+  const std::lock_guard guard(lock_);
+  return std::exchange(midi_, {});
+}
+
+}  // namespace host
