@@ -1,0 +1,73 @@
+// Linear-phase filters too long for direct convolution, designed as windowed sincs and applied by
+// FFT, block by block. The up-sampler and the linear-phase cross-overs are made of them.
+#pragma once
+
+#include <array>
+
+#include "dsp/real_fft.h"
+#include "dsp/signal_window.h"
+
+/// What a filter keeps of one stream between two calls. A stream of its own needs queues of its
+/// own; the filter may be shared by all streams of one thread.
+template <typename T, int kBlock>
+class YOverlapAddQueues {
+ public:
+  /// Starts anew, with silence in the pipe.
+  void Reset() { *this = {}; }
+
+ private:
+  template <typename, int>
+  friend class YOversamplingFilter;
+
+  // The first half holds filtered samples on their way out. Each makes place for one that comes in,
+  // so when the last has left, the half is full of new ones.
+  alignas(32) std::array<T, 2 * kBlock> samples_{};
+  alignas(32) std::array<T, kBlock> overlap_{};
+  int exchanged_ = 0;
+};
+
+template <typename T, int kFFTSize>
+class YOversamplingFilter {
+ public:
+  static constexpr int kBlock = kFFTSize / 2;
+  static constexpr int kMaxTaps = kBlock + 1;
+  using Queues = YOverlapAddQueues<T, kBlock>;
+
+  /// Designs a low-pass that is 6 dB down at `cutoff`, with the next odd number of taps. Where a
+  /// `transition` in Hz above 0 needs fewer taps than that, the outer ones are 0. Call
+  /// `ComputeSpectrum` afterwards.
+  void Design(double cutoff, double sampleRate, int length, double transition = -1);
+  /// Makes the filter pass what it held back and hold back what it passed.
+  void Complement();
+
+  /// Prepares the taps for `Process`.
+  void ComputeSpectrum();
+  /// Puts another filter behind this one. Their taps together must not exceed the FFT by half.
+  void AppendFilter(const YOversamplingFilter& other);
+
+  /// Filters any number of samples; both may be the same array. What comes out is late by `kBlock`
+  /// samples and by half of the taps.
+  void Process(Queues& queues, const T* src, T* dst, int count);
+
+  const T* Taps() const { return taps_.data(); }
+  int Length() const { return length_; }
+  int EffectiveLength() const { return effectiveLength_; }
+
+ private:
+  void ProcessBlock(Queues& queues);
+
+  alignas(32) std::array<T, kFFTSize> spectrum_{};
+  std::array<T, kMaxTaps> taps_{};
+  int length_ = 0;
+  int effectiveLength_ = 0;
+  YSignalWindow<T> window_;
+  YRealFFT<T> fft_;
+};
+
+using YShortOversamplingFilter = YOversamplingFilter<float, 1024>;
+using YLongOversamplingFilter = YOversamplingFilter<float, 4096>;
+using YCrossoverFilter = YOversamplingFilter<double, 2048>;
+
+extern template class YOversamplingFilter<float, 1024>;
+extern template class YOversamplingFilter<float, 4096>;
+extern template class YOversamplingFilter<double, 2048>;
