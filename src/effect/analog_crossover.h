@@ -1,0 +1,23 @@
+#pragma once
+
+#include "vector/band_split.h"
+
+/// Splits a stereo signal into four bands with fourth-order Linkwitz-Riley filters. All-pass
+/// sections keep the bands in phase, so that they add up to the input with its levels unchanged.
+///
+/// Only the phase turns: there is no latency.
+class AnalogCrossover {
+ public:
+  static constexpr int kBands = BandSplitter::kBands;
+
+  /// Sets the cross-overs, in rising order and below half the sample rate. The filters keep their
+  /// memory, so a cross-over can be turned while audio runs.
+  void Design(const double (&frequencies)[kBands - 1], double sampleRate);
+  /// Forgets the sound that the filters hold.
+  void Reset();
+  /// `lanes` are the left and right arrays of the bands in turn, none of them an input.
+  void Split(const double* left, const double* right, double* const* lanes, int frames);
+
+ private:
+  BandSplitter splitter_;
+};

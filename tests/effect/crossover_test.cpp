@@ -1,0 +1,72 @@
+#include <gtest/gtest.h>
+
+#include <cmath>
+#include <numbers>
+#include <random>
+#include <vector>
+
+#include "dsp/denormals.h"
+#include "dsp/iir_filter.h"
+#include "effect/analog_crossover.h"
+
+namespace {
+
+constexpr double kCrossovers[3] = {200, 2000, 10000};
+using Signal = std::vector<double>;
+
+std::vector<double*> Lanes(std::vector<Signal>& bands) {
+  std::vector<double*> lanes;
+  for (Signal& band : bands) lanes.push_back(band.data());
+  return lanes;
+}
+
+TEST(AnalogCrossover, EqualsTheFiltersRunOneAfterAnother) {
+  std::mt19937 random(1);
+  std::uniform_real_distribution<double> noise(-1, 1);
+  Signal left(5000), right(5000);
+  for (double& x : left) x = noise(random);
+  for (double& x : right) x = noise(random);
+
+  const YFilterType low = YFilterLowPass, high = YFilterHighPass, all = YFilterAllPass;
+  const std::vector<std::pair<YFilterType, int>> chains[4] = {
+      {{low, 0}, {low, 0}, {low, 1}, {low, 1}, {low, 2}, {low, 2}},
+      {{high, 0}, {high, 0}, {low, 1}, {low, 1}, {low, 2}, {low, 2}},
+      {{all, 0}, {high, 1}, {high, 1}, {low, 2}, {low, 2}},
+      {{all, 0}, {all, 1}, {high, 2}, {high, 2}}};
+  std::vector<Signal> expected;
+  for (const auto& chain : chains) {
+    for (Signal signal : {left, right}) {
+      for (const auto& [type, crossover] : chain) {
+        YIIRFilterDesign design;
+        DesignFilter(design, type, 0, kCrossovers[crossover], 44100, kButterworthQ);
+        YIIRFilter<double> filter;
+        filter.Process(design, signal.data(), signal.data(), static_cast<int>(signal.size()));
+      }
+      expected.push_back(signal);
+    }
+  }
+
+  const int32_t ownLevel = CpuDispatchLevel;
+  for (CpuDispatchLevel = 0; CpuDispatchLevel <= ownLevel; ++CpuDispatchLevel) {
+    AnalogCrossover crossover;
+    crossover.Design(kCrossovers, 44100);
+    std::vector<Signal> bands(8, Signal(left.size()));
+    std::vector<double*> lanes = Lanes(bands);
+    for (size_t done = 0; done < left.size();) {
+      const int frames = std::min<int>(1 + random() % 40, static_cast<int>(left.size() - done));
+      crossover.Split(&left[done], &right[done], lanes.data(), frames);
+      for (double*& lane : lanes) lane += frames;
+      done += frames;
+    }
+    for (size_t lane = 0; lane < 8; ++lane) {
+      double worst = 0;
+      for (size_t i = 0; i < left.size(); ++i) {
+        worst = std::max(worst, std::abs(bands[lane][i] - expected[lane][i]));
+      }
+      EXPECT_LT(worst, 1e-12) << "lane " << lane << " at level " << CpuDispatchLevel;
+    }
+  }
+  CpuDispatchLevel = ownLevel;
+}
+
+}  // namespace
