@@ -2,10 +2,6 @@
 
 #include "core/formatter.h"
 
-YString Translate(const YString& text, const YString&) {
-  return text;
-}
-
 void YDebugTrace(const YString&) {}
 
 void YReportSystemException(const char* place) noexcept {

@@ -5,6 +5,7 @@
 #include <utility>
 
 #include "core/string.h"
+#include "core/translation.h"
 
 /// What kind of error a `YException` reports.
 enum YErrorCode : uint32_t {
@@ -32,10 +33,6 @@ class YException {
   YString message;
   uint32_t code;
 };
-
-/// Every text that a user may read passes through here. Returns it unchanged while no dictionary is
-/// installed.
-YString Translate(const YString& text, const YString& context = {});
 
 /// Where the handlers at the system's borders report what they caught. Does nothing by itself.
 void YDebugTrace(const YString& text);
