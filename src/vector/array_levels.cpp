@@ -21,8 +21,6 @@ VecStatus Arrays<L, T>::Move(const T* src, T* dst, int len) {
 
 template <int L, typename T>
 VecStatus Arrays<L, T>::Set(T value, T* dst, int len) {
-  const VecStatus status = CheckArguments(len, dst);
-  if (status != kVecOk) return status;
   return Map<L>(dst, len, [=] { return value; });
 }
 
@@ -34,13 +32,113 @@ VecStatus Arrays<L, T>::Zero(T* dst, int len) {
 }
 
 template <int L, typename T>
+VecStatus Arrays<L, T>::AddScalarInPlace(T value, T* srcDst, int len) {
+  if (value == 0) return CheckArguments(len, srcDst);
+  return Map<L>(
+      srcDst, len, [=](auto x) { return x + value; }, srcDst);
+}
+
+template <int L, typename T>
 VecStatus Arrays<L, T>::MulScalarInPlace(T value, T* srcDst, int len) {
-  const VecStatus status = CheckArguments(len, srcDst);
-  if (status != kVecOk || value == 1) return status;
+  if (value == 1) return CheckArguments(len, srcDst);
   if (value == 0) return Zero(srcDst, len);
   return Map<L>(
       srcDst, len, [=](auto x) { return x * value; }, srcDst);
 }
 
+template <int L, typename T>
+VecStatus Arrays<L, T>::AddInPlace(const T* src, T* srcDst, int len) {
+  return Map<L>(
+      srcDst, len, [](auto x, auto y) { return x + y; }, srcDst, src);
+}
+
 VECTOR_INSTANTIATE(Arrays, float);
 VECTOR_INSTANTIATE(Arrays, double);
+
+template <int L>
+VecStatus MoreArrays<L>::dMulScalar(const double* src, double value, double* dst, int len) {
+  if (value == 1) return Arrays<L, double>::Copy(src, dst, len);
+  if (value == 0 && src) return Arrays<L, double>::Zero(dst, len);
+  return Map<L>(
+      dst, len, [=](auto x) { return x * value; }, src);
+}
+
+template <int L>
+VecStatus MoreArrays<L>::dMul(const double* a, const double* b, double* dst, int len) {
+  return Map<L>(
+      dst, len, [](auto x, auto y) { return x * y; }, a, b);
+}
+
+template <int L>
+VecStatus MoreArrays<L>::sAddScalar(const float* src, float value, float* dst, int len) {
+  if (value == 0) return Arrays<L, float>::Copy(src, dst, len);
+  return Map<L>(
+      dst, len, [=](auto x) { return x + value; }, src);
+}
+
+template <int L>
+VecStatus MoreArrays<L>::sAdd(const float* a, const float* b, float* dst, int len) {
+  return Map<L>(
+      dst, len, [](auto x, auto y) { return x + y; }, a, b);
+}
+
+template <int L>
+VecStatus MoreArrays<L>::sSub(const float* a, const float* b, float* dst, int len) {
+  return Map<L>(
+      dst, len, [](auto x, auto y) { return y - x; }, a, b);
+}
+
+template <int L>
+VecStatus MoreArrays<L>::sSubInPlace(const float* src, float* srcDst, int len) {
+  return Map<L>(
+      srcDst, len, [](auto x, auto y) { return x - y; }, srcDst, src);
+}
+
+template <int L>
+VecStatus MoreArrays<L>::sSquare(const float* src, float* dst, int len) {
+  return Map<L>(
+      dst, len, [](auto x) { return x * x; }, src);
+}
+
+template <int L>
+VecStatus MoreArrays<L>::sSquareInPlace(float* srcDst, int len) {
+  return sSquare(srcDst, srcDst, len);
+}
+
+template <int L>
+VecStatus MoreArrays<L>::sAddProduct(const float* a, const float* b, float* srcDst, int len) {
+  const auto overlaps = [=](const float* other) {
+    const int64_t distance = reinterpret_cast<intptr_t>(srcDst) - reinterpret_cast<intptr_t>(other);
+    const int64_t size = int64_t{len} * sizeof(float);
+    return distance != 0 && -size < distance && distance < size;
+  };
+  const auto addProduct = [](auto sum, auto x, auto y) { return sum + x * y; };
+  if (!overlaps(a) && !overlaps(b)) return Map<L>(srcDst, len, addProduct, srcDst, a, b);
+  const VecStatus status = CheckArguments(len, a, b, srcDst);
+  if (status != kVecOk) return status;
+  for (int i = 0; i < len; ++i) {
+    Put(addProduct(Get(srcDst + i), Get(a + i), Get(b + i)), srcDst + i);
+  }
+  return kVecOk;
+}
+
+namespace {
+template <typename Integer>
+VecStatus ConvertToFloat(const Integer* src, float* dst, int len) {
+  const VecStatus status = CheckArguments(len, src, dst);
+  for (int i = 0; i < len && status == kVecOk; ++i) Put(static_cast<float>(Get(src + i)), dst + i);
+  return status;
+}
+}  // namespace
+
+template <int L>
+VecStatus MoreArrays<L>::sConvertFromInt16(const int16_t* src, float* dst, int len) {
+  return ConvertToFloat(src, dst, len);
+}
+
+template <int L>
+VecStatus MoreArrays<L>::sConvertFromInt32(const int32_t* src, float* dst, int len) {
+  return ConvertToFloat(src, dst, len);
+}
+
+VECTOR_INSTANTIATE(MoreArrays);

@@ -7,29 +7,33 @@
 
 /// Tests the pointers first, then the length.
 template <typename... Pointers>
-VEC_INLINE VecStatus CheckArguments(int len, Pointers... arrays) {
+VEC_INLINE VecStatus CheckArguments(int64_t len, Pointers... arrays) {
   if ((!arrays || ...)) return kVecNullPointer;
   return len < 1 ? kVecBadLength : kVecOk;
 }
 
-/// The elements that no whole register holds: at most one register of each smaller size.
-template <int Lanes, typename Operation, typename To, typename... From>
+/// The elements that no whole register holds: at most one register of each smaller size, down to
+/// `Group`.
+template <int Lanes, int Group, typename Operation, typename To, typename... From>
 VEC_INLINE void MapRest(int64_t at, To* dst, int64_t len, Operation operation,
                         const From*... sources) {
-  if constexpr (Lanes > 0) {
+  if constexpr (Lanes >= Group) {
     if (at + Lanes <= len) {
       const Vec<To, Lanes> result = operation(Vec<From, Lanes>::Load(sources + at)...);
       result.Store(dst + at);
       at += Lanes;
     }
-    MapRest<Lanes / 2>(at, dst, len, operation, sources...);
+    MapRest<Lanes / 2, Group>(at, dst, len, operation, sources...);
   }
 }
 
-/// dst[i] = operation(a[i], b[i], …), for a generic operation over Vec. `dst` may be one of the
-/// sources.
-template <int L, typename Operation, typename To, typename... From>
-VEC_INLINE VecStatus Map(To* dst, int len, Operation operation, const From*... sources) {
+/// dst[i] = operation(a[i], b[i], …), for a generic operation over Vec, after the usual checks.
+/// `dst` may be one of the sources. The operation always gets a multiple of `Group` lanes; `len`
+/// must be one.
+template <int L, int Group = 1, typename Operation, typename To, typename... From>
+VEC_INLINE VecStatus Map(To* dst, int64_t len, Operation operation, const From*... sources) {
+  const VecStatus status = CheckArguments(len, dst, sources...);
+  if (status != kVecOk) return status;
   constexpr int kLanes = LevelVec<To, L>::kLanes;
   constexpr int64_t kWidth = sizeof(To), kSize = kLanes * kWidth;
   const auto apply = [=]([[maybe_unused]] int64_t at) -> Vec<To, kLanes> {
@@ -39,13 +43,13 @@ VEC_INLINE VecStatus Map(To* dst, int len, Operation operation, const From*... s
   if (L > 0 && len * kWidth >= StreamingThreshold &&
       ((static_cast<const void*>(dst) != sources) && ...)) {
     const intptr_t ahead = -reinterpret_cast<intptr_t>(dst) & (kSize - 1);
-    if (ahead % kWidth == 0) {
-      MapRest<kLanes / 2>(0, dst, ahead / kWidth, operation, sources...);
+    if (ahead % (Group * kWidth) == 0) {
+      MapRest<kLanes / 2, Group>(0, dst, ahead / kWidth, operation, sources...);
       for (at = ahead / kWidth; at + kLanes <= len; at += kLanes) apply(at).Stream(dst + at);
       _mm_sfence();
     }
   }
   for (; at + kLanes <= len; at += kLanes) apply(at).Store(dst + at);
-  MapRest<kLanes / 2>(at, dst, len, operation, sources...);
+  MapRest<kLanes / 2, Group>(at, dst, len, operation, sources...);
   return kVecOk;
 }

@@ -8,6 +8,8 @@
 
 #include <immintrin.h>
 
+#include <cstdint>
+#include <type_traits>
 #include <utility>
 
 #define VEC_INLINE [[gnu::always_inline]] inline
@@ -21,6 +23,17 @@ struct VecRegister<T, 1> {
   using Type = T;
 };
 
+template <typename Register>
+VEC_INLINE void StreamRegister(float* to, Register v) {
+  if constexpr (sizeof(Register) == 16) {
+    _mm_stream_ps(to, (__m128)v);
+  } else {
+#ifdef __AVX__
+    _mm256_stream_ps(to, (__m256)v);
+#endif
+  }
+}
+
 template <typename T, int Lanes>
 struct Vec {
   using Register = typename VecRegister<T, Lanes>::Type;
@@ -29,7 +42,8 @@ struct Vec {
   Register v;
 
   VEC_INLINE Vec() : v{} {}
-  VEC_INLINE Vec(Register lanes) requires(Lanes > 1) : v(lanes) {}
+  template <int N = Lanes, typename = std::enable_if_t<(N > 1)>>
+  VEC_INLINE Vec(Register lanes) : v(lanes) {}
   /// The same number in all lanes.
   VEC_INLINE Vec(T value) : v(Repeat(value, std::make_integer_sequence<int, Lanes>())) {}
 
@@ -43,12 +57,8 @@ struct Vec {
   /// Stores past the caches, to an address that is a multiple of the register's size. Follow the
   /// last one with _mm_sfence: another thread that is told "ready" could else read old data.
   VEC_INLINE void Stream(T* to) const {
-    if constexpr (sizeof(Register) == 16) {
-      _mm_stream_ps(reinterpret_cast<float*>(to), (__m128)v);
-#ifdef __AVX__
-    } else if constexpr (sizeof(Register) == 32) {
-      _mm256_stream_ps(reinterpret_cast<float*>(to), (__m256)v);
-#endif
+    if constexpr (sizeof(Register) >= 16) {
+      StreamRegister(reinterpret_cast<float*>(to), v);
     } else {
       Store(to);
     }
@@ -62,26 +72,40 @@ struct Vec {
     }
   }
 
-  VEC_INLINE friend Vec operator+(Vec a, Vec b) {
-    return a.v + b.v;
-  }
-  VEC_INLINE friend Vec operator-(Vec a, Vec b) {
-    return a.v - b.v;
-  }
-  VEC_INLINE friend Vec operator*(Vec a, Vec b) {
-    return a.v * b.v;
-  }
-  VEC_INLINE friend Vec operator/(Vec a, Vec b) {
-    return a.v / b.v;
-  }
-  VEC_INLINE friend Vec operator-(Vec a) {
-    return -a.v;
-  }
+  VEC_INLINE friend Vec operator+(Vec a, Vec b) { return a.v + b.v; }
+  VEC_INLINE friend Vec operator-(Vec a, Vec b) { return a.v - b.v; }
+  VEC_INLINE friend Vec operator*(Vec a, Vec b) { return a.v * b.v; }
+  VEC_INLINE friend Vec operator/(Vec a, Vec b) { return a.v / b.v; }
+  VEC_INLINE friend Vec operator-(Vec a) { return -a.v; }
+
+  /// What a comparison gives: in each lane an integer as wide as T, with all bits set for true.
+  using Mask = Vec<std::conditional_t<sizeof(T) == 8, int64_t, int32_t>, Lanes>;
+
+  VEC_INLINE friend Mask operator<(Vec a, Vec b) { return ToMask(a.v < b.v); }
+  VEC_INLINE friend Mask operator<=(Vec a, Vec b) { return ToMask(a.v <= b.v); }
+  VEC_INLINE friend Mask operator==(Vec a, Vec b) { return ToMask(a.v == b.v); }
+
+  // For integers, masks among them.
+  VEC_INLINE friend Vec operator&(Vec a, Vec b) { return a.v & b.v; }
+  VEC_INLINE friend Vec operator|(Vec a, Vec b) { return a.v | b.v; }
+  VEC_INLINE friend Vec operator^(Vec a, Vec b) { return a.v ^ b.v; }
+  VEC_INLINE friend Vec operator~(Vec a) { return ~a.v; }
+  VEC_INLINE friend Vec operator<<(Vec a, int bits) { return a.v << bits; }
+  VEC_INLINE friend Vec operator>>(Vec a, int bits) { return a.v >> bits; }
 
  private:
   template <int... Lane>
   VEC_INLINE static Register Repeat(T value, std::integer_sequence<int, Lane...>) {
     return Register{((void)Lane, value)...};
+  }
+
+  template <typename Result>
+  VEC_INLINE static Mask ToMask(Result result) {
+    if constexpr (Lanes == 1) {
+      return -static_cast<decltype(Mask().v)>(result);
+    } else {
+      return (typename Mask::Register)result;
+    }
   }
 };
 
@@ -93,6 +117,79 @@ VEC_INLINE Vec<T, sizeof...(Order)> Shuffle(Vec<T, Lanes> a, Vec<T, Lanes> b) {
 template <int... Order, typename T, int Lanes>
 VEC_INLINE Vec<T, sizeof...(Order)> Shuffle(Vec<T, Lanes> a) {
   return __builtin_shufflevector(a.v, a.v, Order...);
+}
+
+template <auto Order, typename T, int Lanes, int... Lane>
+VEC_INLINE Vec<T, Lanes> Rearrange(Vec<T, Lanes> a, Vec<T, Lanes> b,
+                                   std::integer_sequence<int, Lane...>) {
+  return Shuffle<Order(Lane)...>(a, b);
+}
+/// As Shuffle, with the order as a function: Rearrange<[](int lane) { return lane ^ 1; }>(a, a)
+/// swaps neighbours.
+template <auto Order, typename T, int Lanes>
+VEC_INLINE Vec<T, Lanes> Rearrange(Vec<T, Lanes> a, Vec<T, Lanes> b) {
+  return Rearrange<Order>(a, b, std::make_integer_sequence<int, Lanes>());
+}
+
+/// Takes `a` where the mask is true and `b` elsewhere.
+template <typename T, int Lanes>
+VEC_INLINE Vec<T, Lanes> Select(typename Vec<T, Lanes>::Mask mask, Vec<T, Lanes> a,
+                                Vec<T, Lanes> b) {
+  return mask.v ? a.v : b.v;
+}
+
+/// Whether the mask is true in any lane.
+template <typename T, int Lanes>
+VEC_INLINE bool Any(Vec<T, Lanes> mask) {
+  if constexpr (sizeof(mask) == 16) {
+    return _mm_movemask_ps((__m128)mask.v) != 0;
+#ifdef __AVX__
+  } else if constexpr (sizeof(mask) == 32) {
+    return _mm256_movemask_ps((__m256)mask.v) != 0;
+#endif
+  } else {
+    static_assert(Lanes == 1);
+    return mask.v != 0;
+  }
+}
+
+VEC_INLINE Vec<float, 4> Sqrt(Vec<float, 4> x) {
+  return _mm_sqrt_ps(x.v);
+}
+
+// What the processor knows by heart, within 1.5 * 2^-12. The last bits depend on its maker.
+
+VEC_INLINE Vec<float, 4> EstimateReciprocal(Vec<float, 4> x) {
+  return _mm_rcp_ps(x.v);
+}
+VEC_INLINE Vec<float, 4> EstimateReciprocalRoot(Vec<float, 4> x) {
+  return _mm_rsqrt_ps(x.v);
+}
+
+/// The same bits as numbers of another type.
+template <typename To, typename From, int Lanes>
+VEC_INLINE Vec<To, Lanes> BitCast(Vec<From, Lanes> from) {
+  return __builtin_bit_cast(typename Vec<To, Lanes>::Register, from.v);
+}
+
+/// Every lane converted to another type.
+template <typename To, typename From, int Lanes>
+VEC_INLINE Vec<To, Lanes> Convert(Vec<From, Lanes> from) {
+  if constexpr (Lanes == 1) {
+    return static_cast<To>(from.v);
+  } else {
+    return __builtin_convertvector(from.v, typename Vec<To, Lanes>::Register);
+  }
+}
+
+/// Single numbers at any byte address.
+template <typename T>
+VEC_INLINE T Get(const T* from) {
+  return Vec<T, 1>::Load(from).v;
+}
+template <typename T>
+VEC_INLINE void Put(T value, T* to) {
+  Vec<T, 1>(value).Store(to);
 }
 
 /// The widest register of a level.
