@@ -59,6 +59,12 @@ class YString {
     return IsLiteral() ? static_cast<unsigned char>(Narrow()[index]) : Wide()[index];
   }
 
+  /// The UTF-16 units in place, until the text changes. A literal becomes a copy first.
+  std::u16string_view MakeWide() {
+    if (IsLiteral()) Reserve(length_ + 1);
+    return {Wide(), static_cast<size_t>(length_)};
+  }
+
   void SetEmpty() noexcept { *this = YString(); }
   void AssignLiteral(const char* text) noexcept { *this = FromLiteral(text); }
 

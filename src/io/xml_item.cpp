@@ -1,6 +1,7 @@
 #include "io/xml_item.h"
 
 #include <algorithm>
+#include <iterator>
 #include <utility>
 
 #include "core/exception.h"
@@ -26,6 +27,12 @@ int32_t YAttributeList::AddSorted(YAttribute attribute) {
   const auto index = static_cast<int32_t>(place - items_.begin());
   items_.insert(place, std::move(attribute));
   return index;
+}
+
+void YAttributeList::TakeAll(YAttributeList& source) {
+  items_.assign(std::make_move_iterator(source.items_.begin()),
+                std::make_move_iterator(source.items_.end()));
+  source.Clear();
 }
 
 // The delegation makes sure that the destructor runs when copying a child fails.
@@ -63,6 +70,15 @@ YXMLItem& YXMLItem::operator=(YXMLItem&& source) noexcept {
   last_ = last;
   for (YXMLItem& child : SubItems()) child.parent_ = this;
   return *this;
+}
+
+void YXMLItem::AddText(const YString& text) {
+  if (text_.IsEmpty()) {
+    text_ = text;
+  } else {
+    text_ += u' ';
+    text_ += text;
+  }
 }
 
 bool YXMLItem::HasAttribute(const YString& name) {
@@ -141,6 +157,11 @@ void YXMLItem::RemoveAttribute(const YString& name) {
 
 void YXMLItem::ClearAttributes() {
   attributes_.Clear();
+  cachedAttribute_ = -1;
+}
+
+void YXMLItem::TakeAttributes(YAttributeList& source) {
+  attributes_.TakeAll(source);
   cachedAttribute_ = -1;
 }
 

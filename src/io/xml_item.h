@@ -27,6 +27,8 @@ class YAttributeList {
   YAttribute& operator[](int32_t index) { return items_[static_cast<size_t>(index)]; }
   const YAttribute& operator[](int32_t index) const { return items_[static_cast<size_t>(index)]; }
   void RemoveAt(int32_t index) { items_.erase(items_.begin() + index); }
+  /// Empties another list into this one, which takes just the room that it needs.
+  void TakeAll(YAttributeList& source);
   void Clear() { items_.clear(); }
   auto begin() const { return items_.begin(); }
   auto end() const { return items_.end(); }
@@ -55,6 +57,8 @@ class YXMLItem {
   void SetName(YString name) { name_ = std::move(name); }
   const YString& GetText() const { return text_; }
   void SetText(YString text) { text_ = std::move(text); }
+  /// Adds text behind what is there, with a space between.
+  void AddText(const YString& text);
 
   /// The usual way to an optional attribute or child: ask whether it is there, then get it.
   bool HasAttribute(const YString& name);
@@ -74,6 +78,8 @@ class YXMLItem {
   void SetAttributeDouble(const YString& name, double value);
   void RemoveAttribute(const YString& name);
   void ClearAttributes();
+  /// Replaces the attributes by those of a list, which is empty then.
+  void TakeAttributes(YAttributeList& source);
 
   YXMLItem* FindSubItem(const YString& name) const;
   /// The first child with this name that has the attribute with this value.
@@ -96,6 +102,20 @@ class YXMLItem {
   /// `for (YXMLItem& child : item.SubItems())`. To delete children on the way, use an iterator.
   class Children;
   Children SubItems() const;
+
+  /// Reads a document from the stream's current position on. Returns false when there are only
+  /// blanks. An error leaves what was read so far; the name stays when there is no element.
+  bool LoadFromStream(YStream& stream);
+  void LoadFromFile(const YString& path);
+  /// Reads a compressed document as well as a plain one.
+  void LoadFromCompressed(YStream& stream);
+
+  /// Writes the document, either indented for people or compact.
+  void SaveToStream(YStream& stream, bool compact = false, const YString& encoding = "utf-8") const;
+  /// Replaces the file once everything is written: a failure leaves the old one as it was.
+  void SaveToFile(const YString& path, bool compact = false,
+                  const YString& encoding = "utf-8") const;
+  void SaveToCompressedStream(YStream& stream, const YString& encoding = "utf-8") const;
 
   /// Mixes the content of another element into this one at random. The other one loses the children
   /// whose names occur here.

@@ -1,0 +1,290 @@
+#include "io/markup_parser.h"
+
+#include <algorithm>
+#include <cstdint>
+
+#include "core/exception.h"
+#include "core/folding.h"
+
+namespace {
+constexpr bool IsSpace(char16_t character) {
+  return character <= u' ';
+}
+
+constexpr bool IsSpecial(char16_t character) {
+  return character == u'<' || character == u'>' || character == u'"' || character == u'/' ||
+         character == u'!' || character == u'=';
+}
+
+/// Finds the first character that is `wanted` or, if asked, a blank.
+template <bool OrSpace>
+const char16_t* FindStop(const char16_t* text, const char16_t* end, char16_t wanted) {
+  const auto isStop = [wanted](char16_t c) { return c == wanted || (OrSpace && IsSpace(c)); };
+  // Encoded values run to thousands of characters: whole blocks without a stop are passed at once.
+  constexpr int kBlock = 32;
+  for (; end - text >= kBlock; text += kBlock) {
+    bool found = false;
+    for (int i = 0; i < kBlock; ++i) found |= isStop(text[i]);
+    if (found) break;
+  }
+  return std::find_if(text, end, isStop);
+}
+
+bool Matches(std::u16string_view text, std::string_view name) {
+  if (text.size() < name.size()) return false;
+  return std::equal(name.begin(), name.end(), text.begin(), [](char wanted, char16_t character) {
+    const char16_t folded = YFoldAccent(character);
+    return (folded >= u'A' && folded <= u'Z' ? folded + 32 : folded) == wanted;
+  });
+}
+
+/// The entity whose reference stands at an '&', or null.
+const YXMLEntity* FindEntity(std::u16string_view text) {
+  text.remove_prefix(1);
+  for (const YXMLEntity& entity : YXMLEntities) {
+    if (!Matches(text, entity.name)) continue;
+    // "#1049" is another reference than "#10".
+    const char16_t next = text.size() > entity.name.size() ? text[entity.name.size()] : u';';
+    const bool isLonger = entity.name[0] == '#' && next >= u'0' && next <= u'9';
+    if (!isLonger) return &entity;
+  }
+  return nullptr;
+}
+}  // namespace
+
+void YThrowInvalidContents(const YString& reason) {
+  throw YException(Translate("Invalid file contents. ") + Translate(reason), YErrorData);
+}
+
+YMLSource::YMLSource(YString text) : line_(std::move(text)) {
+  const std::u16string_view characters = line_.MakeWide();
+  next_ = characters.data();
+  end_ = next_ + characters.size();
+}
+
+void YMLSource::SetEncoding(const YString& encoding) {
+  if (reader_) reader_->SetEncoding(encoding);
+}
+
+/// Makes sure that a character waits.
+bool YMLSource::Refill() {
+  while (next_ == end_) {
+    if (!reader_ || !reader_->ReadLine(line_)) {
+      atEnd_ = true;
+      return false;
+    }
+    const std::u16string_view characters = line_.MakeWide();
+    next_ = characters.data();
+    end_ = next_ + characters.size();
+  }
+  return true;
+}
+
+bool YMLSource::SkipSpace() {
+  while (Refill()) {
+    while (next_ != end_ && IsSpace(*next_)) ++next_;
+    if (next_ != end_) return true;
+  }
+  return false;
+}
+
+char16_t YMLSource::NextSpecial() {
+  return SkipSpace() && IsSpecial(*next_) ? *next_++ : u'\0';
+}
+
+char16_t YMLSource::NextNonSpace() {
+  return SkipSpace() ? *next_++ : u'\0';
+}
+
+std::u16string_view YMLSource::ReadToken() {
+  if (!SkipSpace()) return {};
+  const char16_t* const start = next_++;
+  if (!IsSpecial(*start)) {
+    while (next_ != end_ && !IsSpace(*next_) && !IsSpecial(*next_)) ++next_;
+  }
+  return {start, next_};
+}
+
+YString YMLSource::Share(std::u16string_view word) {
+  uint32_t hash = static_cast<uint32_t>(word.size());
+  for (const char16_t character : word.substr(0, 16)) hash = hash * 31 + character;
+  YString& known = words_[hash % words_.size()];
+  if (known.IsEmpty() || known.MakeWide() != word) known = YString::FromWide(word);
+  return known;
+}
+
+std::u16string& YMLSource::ReadTextUntil(char16_t delimiter) {
+  text_.clear();
+  bool isSpace = false;
+  while (Refill()) {
+    if (*next_ == delimiter) {
+      ++next_;
+      break;
+    }
+    if (IsSpace(*next_)) {
+      ++next_;
+      isSpace = true;
+      continue;
+    }
+    if (isSpace) text_ += u' ';
+    const char16_t* const start = next_;
+    next_ = FindStop<true>(next_, end_, delimiter);
+    text_.append(start, next_);
+    isSpace = reader_ && next_ == end_;
+  }
+  if (isSpace) text_ += u' ';
+  return text_;
+}
+
+std::u16string_view YMLSource::ReadQuoted() {
+  if (!Refill()) return {};
+  text_.clear();
+  do {
+    const char16_t* const start = next_;
+    next_ = FindStop<false>(next_, end_, u'"');
+    if (next_ != end_) {
+      const std::u16string_view last(start, next_++);
+      return text_.empty() ? last : std::u16string_view(text_.append(last));
+    }
+    text_.append(start, next_);
+  } while (Refill());
+  YThrowInvalidContents("No ending delimiter found.");
+}
+
+std::u16string& YMLSource::ReadUntilString(std::u16string_view delimiter) {
+  text_.clear();
+  if (!Refill()) return text_;
+  do {
+    const std::u16string_view line(next_, end_);
+    const size_t found = line.find(delimiter);
+    const std::u16string_view part = line.substr(0, found);
+    bool isSpace = true;
+    for (const char16_t character : part) {
+      if (!IsSpace(character)) {
+        if (isSpace && !text_.empty()) text_ += u' ';
+        text_ += character;
+      }
+      isSpace = IsSpace(character);
+    }
+    next_ += part.size();
+    if (found != line.npos) {
+      next_ += delimiter.size();
+      return text_;
+    }
+  } while (Refill());
+  YThrowInvalidContents("No ending delimiter found.");
+}
+
+void YMLParser::DecodeEntities(std::u16string& text) {
+  size_t from = text.find(u'&');
+  if (from == text.npos) return;
+  size_t to = from;
+  while (from < text.size()) {
+    const std::u16string_view rest = std::u16string_view(text).substr(from);
+    const YXMLEntity* entity = rest[0] == u'&' ? FindEntity(rest) : nullptr;
+    text[to++] = entity ? entity->character : rest[0];
+    // The character behind the name goes too; it is taken for the semicolon.
+    from += entity ? std::min(entity->name.size() + 2, rest.size()) : 1;
+  }
+  text.resize(to);
+}
+
+bool YMLParser::Parse(YMLSource& source) {
+  bool found = false;
+  while (true) {
+    std::u16string& text = source.ReadTextUntil(u'<');
+    DecodeEntities(text);
+    // Most texts are the blanks between two elements.
+    const bool isSpace = text == u" ";
+    if (!text.empty() && OnText(isSpace ? YString(" ") : YString::FromWide(text))) return found;
+    if (source.IsAtEnd()) return found;
+
+    bool ended = false;
+    switch (source.NextSpecial()) {
+      case u'\0':
+        ended = ReadStartTag(source);
+        break;
+      case u'/':
+        ended = ReadEndTag(source);
+        break;
+      case u'!':
+        ended = ReadDeclaration(source);
+        break;
+      default:
+        break;
+    }
+    if (ended) return true;
+    found = true;
+  }
+}
+
+bool YMLParser::ReadStartTag(YMLSource& source) {
+  const YString name = source.Share(source.ReadToken());
+  if (name.IsEmpty()) YThrowInvalidContents("No element name found.");
+  const bool isInstruction = name[0] == u'?';
+  attributes_.Clear();
+  bool closing = false;
+  while (true) {
+    const char16_t special = source.NextSpecial();
+    if (special == u'>') break;
+    if (special == u'/') {
+      if (source.NextSpecial() != u'>') {
+        YThrowInvalidContents("Invalid element finishing sequence.");
+      }
+      if (!isInstruction && OnElement(name, attributes_, false)) return true;
+      closing = true;
+      break;
+    }
+    if (special) YThrowInvalidContents("Special character found where attribute expected.");
+
+    const YString attribute = source.Share(source.ReadToken());
+    if (attribute == "?") {
+      if (source.NextSpecial() != u'>') YThrowInvalidContents("Invalid special element sequence.");
+      closing = true;
+      break;
+    }
+    if (source.NextSpecial() != u'=') {
+      YThrowInvalidContents("Invalid character found where attribute expected.");
+    }
+    attributes_.AddSorted({attribute, ReadValue(source)});
+  }
+  if (!isInstruction) return OnElement(name, attributes_, closing);
+  const int32_t encoding = attributes_.Find("encoding");
+  if (encoding >= 0) source.SetEncoding(attributes_[encoding].value);
+  return false;
+}
+
+YString YMLParser::ReadValue(YMLSource& source) {
+  constexpr size_t kShort = 8;  // numbers and flags, which repeat
+  const bool isQuoted = source.NextSpecial() == u'"';
+  const std::u16string_view value = isQuoted ? source.ReadQuoted() : source.ReadToken();
+  if (value.find(u'&') != value.npos) {
+    std::u16string decoded(value);
+    DecodeEntities(decoded);
+    return YString::FromWide(decoded);
+  }
+  return value.size() <= kShort ? source.Share(value) : YString::FromWide(value);
+}
+
+bool YMLParser::ReadEndTag(YMLSource& source) {
+  const YString name = source.Share(source.ReadToken());
+  if (source.NextSpecial() != u'>') YThrowInvalidContents("Invalid closing element syntax.");
+  attributes_.Clear();
+  return OnElement(name, attributes_, true);
+}
+
+bool YMLParser::ReadDeclaration(YMLSource& source) {
+  switch (source.NextNonSpace()) {
+    case u'-':
+      source.ReadUntilString(u"-->");
+      return false;
+    case u'[': {
+      const bool isData = YString::FromWide(source.ReadTextUntil(u'[')).EqualsNoCase("CDATA");
+      const std::u16string& content = source.ReadUntilString(u"]]>");
+      return isData && !content.empty() && OnText(YString::FromWide(content));
+    }
+    default:
+      source.ReadUntilString(u">");
+      return false;
+  }
+}

@@ -1,0 +1,89 @@
+#include "core/exception.h"
+#include "io/file_stream.h"
+#include "io/markup_parser.h"
+#include "io/xml_item.h"
+#include "io/zlib_stream.h"
+
+namespace YLibraryInternals {
+
+/// Builds the tree of a document below its root.
+class YXMLParser : public YMLParser {
+ public:
+  explicit YXMLParser(YXMLItem& root) : root_(root) {}
+
+ protected:
+  bool OnElement(const YString& name, YAttributeList& attributes, bool closing) override {
+    if (closing) return CloseElement(name);
+    if (current_) {
+      // Trees are copied and deleted level by level: a few bytes must not fill the stack.
+      if (++depth_ >= kMaximumDepth) YThrowInvalidContents("Too many nested elements.");
+      current_ = &current_->AddSubItem(name);
+    } else {
+      current_ = &root_;
+      root_.SetName(name);
+    }
+    current_->TakeAttributes(attributes);
+    return false;
+  }
+
+  bool OnText(YString text) override {
+    if (IsBlank(text)) return false;
+    if (!current_) throw YException(Translate("Text outside of any element."));
+    text.Trim();
+    current_->AddText(text);
+    return false;
+  }
+
+ private:
+  static constexpr int kMaximumDepth = 1000;
+
+  static bool IsBlank(const YString& text) {
+    int32_t i = 0;
+    while (i < text.Length() && text[i] <= u' ') ++i;
+    return i == text.Length();
+  }
+
+  bool CloseElement(const YString& name) {
+    if (!current_ || !(name == current_->GetName() || name.EqualsNoCase(current_->GetName()))) {
+      YThrowInvalidContents("Invalid closing element name.");
+    }
+    if (current_ == &root_) return true;
+    current_ = current_->GetParent();
+    --depth_;
+    return false;
+  }
+
+  YXMLItem& root_;
+  YXMLItem* current_ = nullptr;
+  int depth_ = 0;
+};
+
+}  // namespace YLibraryInternals
+
+bool YXMLItem::LoadFromStream(YStream& stream) {
+  ClearAttributes();
+  ClearSubItems();
+  SetText({});
+  YTextReader reader(stream, "utf-8", 16 * 1024);
+  YMLSource source(reader);
+  if (!YLibraryInternals::YXMLParser(*this).Parse(source)) return false;
+  if (name_.IsEmpty()) throw YException(Translate("The XML does not contain any elements."));
+  return true;
+}
+
+void YXMLItem::LoadFromFile(const YString& path) {
+  YStdFileStream file(path, YOpenRead);
+  LoadFromStream(file);
+}
+
+void YXMLItem::LoadFromCompressed(YStream& stream) {
+  const int64_t start = stream.GetPosition();
+  try {
+    YZLibStream inflater(stream, false);
+    if (LoadFromStream(inflater)) return;
+  } catch (const YException&) {
+    // It may be a plain document.
+  }
+  stream.Seek(start);
+  LoadFromStream(stream);
+}
