@@ -9,15 +9,17 @@
 
 namespace {
 
-/// Multiplies a packed spectrum by another one.
+/// Multiplies two packed spectra; the product may take the place of either.
 template <typename T>
-void MultiplySpectrum(T* spectrum, const T* factor, int size) {
-  spectrum[0] *= factor[0];
-  spectrum[1] *= factor[1];
+void MultiplySpectra(T* product, const T* a, const T* b, int size) {
+  product[0] = a[0] * b[0];
+  product[1] = a[1] * b[1];
+  DSP_INDEPENDENT
   for (int i = 2; i < size; i += 2) {
-    const T real = spectrum[i], imaginary = spectrum[i + 1];
-    spectrum[i] = real * factor[i] - imaginary * factor[i + 1];
-    spectrum[i + 1] = real * factor[i + 1] + imaginary * factor[i];
+    const T real = a[i] * b[i] - a[i + 1] * b[i + 1];
+    const T imaginary = a[i] * b[i + 1] + a[i + 1] * b[i];
+    product[i] = real;
+    product[i + 1] = imaginary;
   }
 }
 
@@ -62,7 +64,13 @@ void YOversamplingFilter<T, kFFTSize>::ComputeSpectrum() {
 
 template <typename T, int kFFTSize>
 void YOversamplingFilter<T, kFFTSize>::AppendFilter(const YOversamplingFilter& other) {
-  MultiplySpectrum(spectrum_.data(), other.spectrum_.data(), kFFTSize);
+  MultiplySpectra(spectrum_.data(), spectrum_.data(), other.spectrum_.data(), kFFTSize);
+}
+
+template <typename T, int kFFTSize>
+void YOversamplingFilter<T, kFFTSize>::Apply(const T* spectrum, T* samples) {
+  MultiplySpectra(samples, spectrum, spectrum_.data(), kFFTSize);
+  fft_.Inverse(samples);
 }
 
 template <typename T, int kFFTSize>
@@ -85,8 +93,7 @@ void YOversamplingFilter<T, kFFTSize>::ProcessBlock(Queues& queues) {
   std::fill_n(samples + kBlock, kBlock, T(0));
   fft_.Forward(samples);
   for (int i = 0; i < kFFTSize; ++i) samples[i] += kDenormalGuard;
-  MultiplySpectrum(samples, spectrum_.data(), kFFTSize);
-  fft_.Inverse(samples);
+  Apply(samples, samples);
   for (int i = 0; i < kBlock; ++i) samples[i] += overlap[i];
   std::copy_n(samples + kBlock, kBlock, overlap);
   queues.exchanged_ = 0;

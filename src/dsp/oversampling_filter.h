@@ -49,6 +49,11 @@ class YOversamplingFilter {
   /// samples and by half of the taps.
   void Process(Queues& queues, const T* src, T* dst, int count);
 
+  /// For one stream through several filters: turns the spectrum of `kBlock` samples and as many
+  /// zeros into the filtered samples, twice as many, the second half of which belongs on top of the
+  /// next block.
+  void Apply(const T* spectrum, T* samples);
+
   const T* Taps() const { return taps_.data(); }
   int Length() const { return length_; }
   int EffectiveLength() const { return effectiveLength_; }

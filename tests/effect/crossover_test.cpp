@@ -8,6 +8,7 @@
 #include "dsp/denormals.h"
 #include "dsp/iir_filter.h"
 #include "effect/analog_crossover.h"
+#include "effect/linear_crossover.h"
 
 namespace {
 
@@ -67,6 +68,38 @@ TEST(AnalogCrossover, EqualsTheFiltersRunOneAfterAnother) {
     }
   }
   CpuDispatchLevel = ownLevel;
+}
+
+TEST(LinearCrossover, BandsAddUpToTheDelayedInput) {
+  struct Case {
+    double sampleRate;
+    bool hybrid;
+    double tolerance;
+  };
+  for (const Case& c : {Case{44100, false, 1e-4}, Case{48000, false, 1e-4}, Case{44100, true, 5e-3},
+                        Case{48000, true, 5e-3}}) {
+    LinearCrossover crossover;
+    crossover.Design(kCrossovers, c.sampleRate, c.hybrid);
+    constexpr int kLength = 8000;
+    std::mt19937 random(1);
+    std::uniform_real_distribution<double> noise(-1, 1);
+    Signal left(kLength), right(kLength);
+    for (double& x : left) x = noise(random);
+    for (double& x : right) x = noise(random);
+    std::vector<Signal> bands(8, Signal(kLength));
+    std::vector<double*> lanes = Lanes(bands);
+    for (int done = 0; done < kLength;) {
+      const int frames = std::min<int>(1 + random() % 1500, kLength - done);
+      crossover.Split(&left[done], &right[done], lanes.data(), frames);
+      for (double*& lane : lanes) lane += frames;
+      done += frames;
+    }
+    for (int i = 0; i < kLength; ++i) {
+      const int before = i - LinearCrossover::kLatency;
+      const double sum = bands[0][i] + bands[2][i] + bands[4][i] + bands[6][i];
+      ASSERT_NEAR(sum, before < 0 ? 0 : left[before], c.tolerance) << i << " at " << c.sampleRate;
+    }
+  }
 }
 
 }  // namespace
