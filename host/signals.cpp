@@ -51,7 +51,7 @@ void AddBass(Sound& sound, double bar, double beat, int root) {
   constexpr double beats[] = {0, 0.75, 1.5, 2, 2.75, 3.5};
   for (const double at : beats) {
     const double frequency = NoteFrequency(at == 1.5 || at == 3.5 ? root + 12 : root);
-    Add(sound, bar + at * beat, 1, 0.5, 0.5,
+    Add(sound, bar + at * beat, 1, 0.2, 0.2,
         [&](double time) { return Pluck(frequency, 6, 3, time); });
   }
 }
@@ -61,8 +61,8 @@ void AddChords(Sound& sound, double bar, double beat, const std::array<int, 4>& 
   for (const double at : beats) {
     for (std::size_t i = 0; i < notes.size(); ++i) {
       const double frequency = NoteFrequency(notes[i]);
-      const double right = 0.05 + 0.03 * static_cast<double>(i);
-      Add(sound, bar + at * beat, 1.2, 0.19 - right, right,
+      const double right = 0.02 + 0.012 * static_cast<double>(i);
+      Add(sound, bar + at * beat, 2, 0.076 - right, right,
           [&](double time) { return Pluck(frequency, 14, 1.5, time); });
     }
   }
@@ -70,7 +70,7 @@ void AddChords(Sound& sound, double bar, double beat, const std::array<int, 4>& 
 
 void AddShakers(Sound& sound, double bar, double beat, Noise& noise) {
   for (int step = 0; step < 16; ++step) {
-    const double loud = step % 4 == 2 ? 0.22 : step % 2 ? 0.07 : 0.12;
+    const double loud = step % 4 == 2 ? 0.12 : step % 2 ? 0.04 : 0.07;
     const double right = step % 2 ? 0.7 : 0.3;
     double before = 0;
     Add(sound, bar + step * beat / 4, 0.1, loud * (1 - right), loud * right, [&](double time) {

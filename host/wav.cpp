@@ -98,26 +98,21 @@ Sound ReadWav(const std::filesystem::path& path) {
 }
 
 void WriteWav(const std::filesystem::path& path, const Sound& sound) {
-  struct {
-    char riff[4] = {'R', 'I', 'F', 'F'};
-    std::uint32_t riffSize;
-    char wave[4] = {'W', 'A', 'V', 'E'};
-    char fmt[4] = {'f', 'm', 't', ' '};
-    std::uint32_t fmtSize = sizeof(Format);
-    Format format;
-    char fact[4] = {'f', 'a', 'c', 't'};
-    std::uint32_t factSize = 4;
-    std::uint32_t frames;
-    char data[4] = {'d', 'a', 't', 'a'};
-    std::uint32_t dataSize;
-  } header;
   const std::size_t frames = sound.Frames();
-  if (frames > (UINT32_MAX - sizeof header) / 8) throw Failure("too long for a WAV file");
+  if (frames > UINT32_MAX / 8 - 16) throw Failure("too long for a WAV file");
+  const auto count = static_cast<std::uint32_t>(frames);
   const auto rate = static_cast<std::uint32_t>(sound.rate);
-  header.format = {kFloat, 2, rate, rate * 8, 8, 32};
-  header.frames = static_cast<std::uint32_t>(frames);
-  header.dataSize = header.frames * 8;
-  header.riffSize = sizeof header - 8 + header.dataSize;
+  // Floating point needs the longer format chunk, with an empty extension, and the number of
+  // frames.
+  std::string header;
+  const auto add = [&](std::string_view name, const auto&... values) {
+    header += name;
+    (header.append(reinterpret_cast<const char*>(&values), sizeof values), ...);
+  };
+  add("RIFF", 4 + 8 + 18 + 8 + 4 + 8 + count * 8);
+  add("WAVEfmt ", 18u, Format{kFloat, 2, rate, rate * 8, 8, 32}, std::uint16_t{0});
+  add("fact", 4u, count);
+  add("data", count * 8);
 
   std::vector<float> samples;
   samples.reserve(frames * 2);
@@ -125,8 +120,9 @@ void WriteWav(const std::filesystem::path& path, const Sound& sound) {
     samples.insert(samples.end(), {sound.channels[0][i], sound.channels[1][i]});
   }
   std::ofstream file(path, std::ios::binary);
-  file.write(reinterpret_cast<const char*>(&header), sizeof header);
-  file.write(reinterpret_cast<const char*>(samples.data()), header.dataSize);
+  file << header;
+  file.write(reinterpret_cast<const char*>(samples.data()),
+             static_cast<std::streamsize>(samples.size() * sizeof(float)));
   file.close();
   if (!file) throw Failure("can't write " + path.string());
 }
