@@ -1,10 +1,12 @@
-# make run    builds the plug-in and the small host, and renders sound through them
-# make test   builds everything and runs the tests
-# make bench  prints speed beside public libraries
+# make run      builds the plug-in and the small host, and renders a tune through them, or your own
+#               recording: make run IN=song.wav OUT=wide.wav
+# make install  puts the plug-in where your host finds it
+# make test     builds everything and runs the tests
+# make bench    prints speed beside public libraries
 # Each installs what the machine lacks first; see tools/packages.txt.
 SHELL := /bin/bash
 .DEFAULT_GOAL := run
-.PHONY: run test bench clean
+.PHONY: run install test bench clean
 
 define build
 	@tools/setup.sh $(2)
@@ -14,6 +16,10 @@ endef
 run:
 	$(call build,release,build)
 	@tools/run.sh
+
+install:
+	$(call build,release,build)
+	@tools/install.sh
 
 test:
 	$(call build,release,build test)

@@ -1,5 +1,21 @@
 #!/usr/bin/env bash
-# What `make run` starts once everything is built.
+# What `make run` starts once everything is built: renders the recording IN, or a tune that the host
+# program makes itself, into the WAV file OUT.
 set -euo pipefail
 cd "$(dirname "$(readlink -f "$0")")/.."
-build/release/host
+if [ ! -e build/release/YCorvane.so ]; then
+  echo "There is no plug-in to load yet."
+  exit 0
+fi
+# The plug-in keeps its files apart from those of an installed one.
+export XDG_DATA_HOME=$PWD/build/data
+tools/install.sh data
+
+# A firm bass, a wide middle and lively highs.
+build/release/host --in "${IN:-tune}" --out "${OUT:-build/YCorvane.wav}" \
+  --set "Bass - Widening=0.2" \
+  --set "Low-mid - Widening=0.5" \
+  --set "High-mid - Widening=0.65" \
+  --set "High-mid - Delay width=0.3" \
+  --set "High - Widening=0.65" \
+  --set "High - Exciter=0.3"

@@ -14,7 +14,7 @@ using testing::ElementsAre;
 using testing::FieldsAre;
 
 std::unique_ptr<Plugin> Open(bool vst3) {
-  if (vst3) return std::make_unique<Vst3Plugin>(GAIN_PLUGIN);
+  if (vst3) return std::make_unique<Vst3Plugin>(GAIN_BUNDLE);
   return std::make_unique<Vst2Plugin>(GAIN_PLUGIN);
 }
 
@@ -85,6 +85,12 @@ TEST(Vst2Host, AnswersBeforeThePluginIsComplete) {
   EXPECT_EQ(plugin.Requests(Vst2::HostOpcode::kIOChanged), 1);
 }
 
+TEST(Vst2Host, FindsTheEntryUnderItsOldName) {
+  const Library library(GAIN_PLUGIN);
+  ASSERT_NE(library.Find<void()>("main"), nullptr);
+  EXPECT_EQ(library.Find<void()>("main"), library.Find<void()>("VSTPluginMain"));
+}
+
 TEST(Vst2Effect, AnswersUnknownPlacesAndMissingPointers) {
   Vst2Plugin plugin(GAIN_PLUGIN);
   Vst2::AEffect* const effect = plugin.Effect();
@@ -110,7 +116,7 @@ TEST(Vst2Effect, AnswersUnknownPlacesAndMissingPointers) {
 }
 
 TEST(Vst3Effect, IsOneObjectBehindAllInterfaces) {
-  Vst3Plugin plugin(GAIN_PLUGIN);
+  Vst3Plugin plugin(GAIN_BUNDLE);
   plugin.SetLargestPiece(100);
   plugin.SetState(plugin.GetState());
 
@@ -128,7 +134,7 @@ TEST(Vst3Effect, IsOneObjectBehindAllInterfaces) {
 }
 
 TEST(Vst3Effect, ConvertsAndKeepsTheHostsValues) {
-  Vst3Plugin plugin(GAIN_PLUGIN);
+  Vst3Plugin plugin(GAIN_BUNDLE);
   Vst3::IEditController& controller = *plugin.Controller();
   EXPECT_EQ(controller.normalizedParamToPlain(0, 0.3), 0.3);
   EXPECT_EQ(controller.normalizedParamToPlain(1, 0.49), 0);

@@ -30,6 +30,7 @@ Result RunHost(const std::string& arguments, const std::string& before = "") {
 }
 
 const std::string kGain = std::string("--plugin ") + GAIN_PLUGIN;
+const std::string kBundle = std::string("--plugin ") + GAIN_BUNDLE;
 
 TEST(HostProgram, AnswersWrongUseWithOneLine) {
   const std::string wrong[] = {
@@ -60,10 +61,10 @@ TEST(HostProgram, RendersListsAndKeepsStates) {
   const std::string wav = folder / "gain.wav";
   // In a language with a decimal comma, as desktop hosts run.
   const std::string german = "LC_ALL=de_DE.UTF-8";
-  const Result first = RunHost(kGain + " --vst2 --set Gain=0.25 --state-out " + state, german);
+  const Result first = RunHost(kGain + " --set Gain=0.25 --state-out " + state, german);
   ASSERT_EQ(first.code, 0) << first.text;
   const Result second =
-      RunHost(kGain + " --vst3 --state-in " + state +
+      RunHost(kBundle + " --state-in " + state +
                   " --in impulse --seconds 0.5 --rate 48000 --block random:3 --out " + wav +
                   " --midi 0.1:B00740 --set '#1=1' --list",
               german);
