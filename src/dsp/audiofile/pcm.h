@@ -1,0 +1,42 @@
+// What the readers of uncompressed audio share: samples as they lie in a file, and the way from
+// there into a buffer.
+#pragma once
+
+#include <cstdint>
+#include <functional>
+
+#include "core/string.h"
+#include "dsp/audiofile/sample_buffer.h"
+#include "io/stream.h"
+
+/// Interleaved samples: a frame holds one of each channel.
+struct YPCMFormat {
+  int channels = 0;
+  int bitsPerSample = 0;
+  bool floatSamples = false;  ///< Matters for 32 bits only.
+  bool bigEndian = false;     ///< As in AIFF, where samples of 8 bits have a sign, too.
+
+  int BytesPerFrame() const { return bitsPerSample / 8 * channels; }
+  /// Whether there is a frame at all and the buffer has room for its channels.
+  bool IsPossible() const {
+    return channels >= 1 && channels <= YAudioSampleBuffer::kMaxChannels && bitsPerSample >= 8;
+  }
+};
+
+/// Makes the buffer hold the frames in the next `byteCount` bytes. When the stream has fewer bytes,
+/// it throws `failure` and allocates nothing, whatever the file claims.
+void ReadPCMSamples(YAudioSampleBuffer& buffer, YStream& stream, int64_t byteCount,
+                    const YPCMFormat& format, const YString& failure);
+
+/// Reads `count` items of some bytes each, and hands them out in pieces that stay in the
+/// processor's caches: `take` receives the bytes, the index of the first item and the number of
+/// items.
+void ReadInPieces(YStream& stream, int count, int bytesPerItem, const YString& failure,
+                  const std::function<void(const uint8_t* bytes, int first, int items)>& take);
+
+/// Skips the body of a RIFF or IFF chunk. One of odd length should be followed by a 0, which many
+/// writers forget; no identifier of a chunk begins with one.
+void SkipChunk(YStream& stream, int64_t length);
+
+/// Throws "Invalid file contents. " with the text behind it.
+[[noreturn]] void ThrowInvalidContents(const YString& text);
