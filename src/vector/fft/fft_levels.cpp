@@ -2,13 +2,14 @@
 
 #include "vector/fft/real.h"
 #include "vector/fft/reference.h"
+#include "vector/fft/registers.h"
 #include "vector/fft/small.h"
 #include "vector/memory.h"
 
 namespace {
 
 template <int L, typename T>
-using Complexes = ReferenceFFT<T>;
+using Complexes = std::conditional_t<L == 0, ReferenceFFT<T>, RegisterFFT<L, T>>;
 
 template <typename T>
 constexpr uint32_t kId = sizeof(T) == 8 ? 9 : 6;
@@ -49,7 +50,7 @@ int64_t LayTables(FFTSpec<T>& spec, int order, uintptr_t address) {
 template <int L, typename T>
 void FillTables(const FFTSpec<T>& spec, const SineTable<T>& sine) {
   if (spec.order >= kFirstOrderWithPasses) Complexes<L, T>::Fill(spec, sine, spec.order - 1);
-  FillRealTables(spec, sine, Complexes<L, T>::kLanes);
+  FillRealTables<Complexes<L, T>::kLanes>(spec, sine);
 }
 
 /// The sizes that single-precision callers know. They are more than the tables take and must not
@@ -113,13 +114,13 @@ void TransformSmall(T* data, int order, bool scaled, T factor) {
 
 /// The samples as half as many complex points.
 template <int L, FFTDirection D, typename T>
-void TransformPoints(T* data, const FFTSpec<T>& spec, bool scaled, void* work) {
+void TransformPoints(T* data, const FFTSpec<T>& spec, void* work, T factor) {
   if (spec.order >= kFirstOrderWithPasses) {
     Complexes<L, T>::template Transform<D>(spec, data, spec.order - 1, work);
-  } else if (scaled) {
-    SmallComplex<32, D, L == 0, T, true>(data, data, spec.scaleFactor);
+  } else if (spec.order == 6) {
+    SmallComplex<32, D, L == 0>(data, factor);
   } else {
-    SmallComplex<32, D, L == 0, T, false>(data, data, spec.scaleFactor);
+    SmallComplex<16, D, false>(data, factor);
   }
 }
 
@@ -139,16 +140,17 @@ VecStatus Transform(T* data, const FFTSpec<T>* spec, void* buffer) {
     if (!buffer) return kVecNoMemory;
   }
   void* work = Align(buffer);
+  constexpr int kLanes = Complexes<L, T>::kLanes;
   const size_t points = size_t{1} << (spec->order - 1);
-  if constexpr (D == kForward) TransformPoints<L, D>(data, *spec, scaled, work);
-  const T first = data[0], second = data[1];
-  data[0] = first + second;
-  data[1] = first - second;
+  const T factor = scaled ? spec->scaleFactor : 1;
   if constexpr (D == kForward) {
-    RealSplit<Complexes<L, T>::kLanes>(data, points, spec->splitTable);
+    TransformPoints<L, D>(data, *spec, work, T(1));
+    RealSplit<kLanes>(data, points, spec->splitTable, factor);
   } else {
-    RealMerge<Complexes<L, T>::kLanes>(data, points, spec->mergeTable);
-    TransformPoints<L, D>(data, *spec, scaled, work);
+    // The smallest transforms are known bit for bit, and to scale their result.
+    const bool passes = spec->order >= kFirstOrderWithPasses;
+    RealMerge<kLanes>(data, points, spec->mergeTable, passes ? factor : 1);
+    TransformPoints<L, D>(data, *spec, work, factor);
   }
   VecFree(allocated);
   return kVecOk;

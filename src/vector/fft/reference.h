@@ -5,37 +5,6 @@
 
 namespace {
 
-/// Puts value rev(k) in place k. The table is read once for each group of 16 values whose index
-/// differs in its two first and two last bits; runs of four lie together in memory.
-template <typename T>
-void BitReverseInPlace(Complex<T>* data, size_t count, const uint32_t* table) {
-  const size_t quarter = count / 4;
-  static constexpr int kSwapped[4] = {0, 2, 1, 3};
-  Complex<T> a[4][4], b[4][4];
-  const auto load = [&](size_t group, Complex<T>(&values)[4][4]) {
-    for (int q = 0; q < 4; ++q) {
-      for (int r = 0; r < 4; ++r) values[q][r] = data[q * quarter + 4 * group + r];
-    }
-  };
-  const auto store = [&](size_t group, const Complex<T>(&values)[4][4]) {
-    for (int q = 0; q < 4; ++q) {
-      for (int r = 0; r < 4; ++r) {
-        data[q * quarter + 4 * group + r] = values[kSwapped[r]][kSwapped[q]];
-      }
-    }
-  };
-  for (size_t j = 0; j < count / 16; ++j) {
-    const size_t partner = table[j];
-    if (partner < j) continue;
-    load(j, a);
-    if (partner != j) {
-      load(partner, b);
-      store(j, b);
-    }
-    store(partner, a);
-  }
-}
-
 /// The complex transforms of processor level 0, plain and scalar. Up to 1024 points they are radix
 /// passes on data in bit-reversed order. Longer ones are cut into rows of at most 1024 points, and
 /// the columns across the rows are transformed four at a time in the work buffer, which keeps all
@@ -113,11 +82,12 @@ struct ReferenceFFT {
     }
   }
 
-  /// Transforms 2^bits points in natural order and scales them if asked to.
+  /// Transforms 2^bits points in natural order.
   template <FFTDirection D>
   static void Transform(const FFTSpec<T>& spec, T* data, int bits, void* work) {
     auto* points = reinterpret_cast<Complex<T>*>(data);
-    BitReverseInPlace(points, size_t{1} << bits, spec.bitReverseTable);
+    Complex<T> squares[2 * 16];
+    BitReverseInPlace<2>(points, bits, spec.bitReverseTable, squares);
     TransformReversed<D>(spec, points, bits, 0, static_cast<Complex<T>*>(work));
   }
 
@@ -150,12 +120,8 @@ struct ReferenceFFT {
   template <FFTDirection D>
   static void TransformWhole(const FFTSpec<T>& spec, Complex<T>* data, int bits) {
     const size_t count = size_t{1} << bits, block = Smaller(count, size_t{1} << kPassBits);
-    const bool scaled = D == kForward ? spec.scaleForward : spec.scaleInverse;
     for (size_t start = 0; start < count; start += block) {
       Passes<D>(data + start, Smaller(bits, kPassBits), spec.twiddleTable);
-      if (scaled) {
-        for (size_t i = start; i < start + block; ++i) data[i] = data[i] * spec.scaleFactor;
-      }
     }
     const auto* factors = reinterpret_cast<const Complex<T>*>(spec.combineTable);
     for (size_t span = block; span < count; span *= 2) Join<D>(data, count, span, factors);
@@ -184,8 +150,7 @@ struct ReferenceFFT {
   template <FFTDirection D>
   static void Passes(Complex<T>* x, int bits, const T* records) {
     const size_t count = size_t{1} << bits;
-    for (size_t i = 0; i < count; i += 4)
-      Butterfly<D>(x + i, 1, x[i], x[i + 1], x[i + 2], x[i + 3]);
+    for (size_t i = 0; i < count; i += 4) Join4<D>(x + i, 1, x[i], x[i + 1], x[i + 2], x[i + 3]);
 
     const auto* factors = reinterpret_cast<const Complex<T>*>(records);
     size_t span = 4;
@@ -205,25 +170,22 @@ struct ReferenceFFT {
     for (; span < count; span *= 4) {
       const size_t step = count / (4 * span) * 3;
       for (Complex<T>* y = x; y < x + count; y += 4 * span) {
-        Butterfly<D>(y, span, y[0], y[span], y[2 * span], y[3 * span]);
+        Join4<D>(y, span, y[0], y[span], y[2 * span], y[3 * span]);
         const Complex<T>* w = factors + step;
         for (size_t k = 1; k < span; ++k, w += step) {
-          Butterfly<D>(y + k, span, y[k], Twiddle<D>(y[k + span], w[1]),
-                       Twiddle<D>(y[k + 2 * span], w[0]), Twiddle<D>(y[k + 3 * span], w[2]));
+          Join4<D>(y + k, span, y[k], Twiddle<D>(y[k + span], w[1]),
+                   Twiddle<D>(y[k + 2 * span], w[0]), Twiddle<D>(y[k + 3 * span], w[2]));
         }
       }
     }
   }
 
-  /// Four points, of which b and c come exchanged: their order is bit-reversed.
   template <FFTDirection D>
-  VEC_INLINE static void Butterfly(Complex<T>* y, size_t span, Complex<T> a, Complex<T> b,
-                                   Complex<T> c, Complex<T> d) {
-    const Complex<T> turned = QuarterTurn<D>(c - d);
-    y[0] = (a + b) + (c + d);
-    y[2 * span] = (a + b) - (c + d);
-    y[span] = (a - b) + turned;
-    y[3 * span] = (a - b) - turned;
+  VEC_INLINE static void Join4(Complex<T>* y, size_t span, Complex<T> a, Complex<T> b, Complex<T> c,
+                               Complex<T> d) {
+    Complex<T> x[4] = {a, b, c, d};
+    Butterfly<D>(x);
+    for (size_t i = 0; i < 4; ++i) y[i * span] = x[i];
   }
 };
 

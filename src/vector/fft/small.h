@@ -280,52 +280,45 @@ constexpr Complex<T> Root32(int k) {
 }
 
 /// a * exp(-2*pi*i*k/32). Level 0 adds before it multiplies where both parts share one factor.
-template <FFTDirection D, bool Reference, typename T>
-VEC_INLINE Complex<T> Rotate32(int k, Complex<T> a) {
-  constexpr T h = kRotation<T>[4].re;
+template <FFTDirection D, bool Reference, typename T, typename V>
+VEC_INLINE Complex<V> Rotate32(int k, Complex<V> a) {
   if (k == 0) return a;
   if (k == 8) {
-    return D == kForward ? Complex<T>{a.im, Reference ? 0 - a.re : -a.re}
-                         : Complex<T>{Reference ? 0 - a.im : -a.im, a.re};
+    if constexpr (!Reference) return QuarterTurn<D>(a);
+    return D == kForward ? Complex<V>{a.im, V(0) - a.re} : Complex<V>{V(0) - a.im, a.re};
   }
   if (Reference && (k == 4 || k == 12)) {
-    const Complex<T> turned = a + QuarterTurn<D>(a);
-    return k == 4 ? turned * h : QuarterTurn<D>(turned) * h;
+    const Complex<V> turned = (a + QuarterTurn<D>(a)) * V(kRotation<T>[4].re);
+    return k == 4 ? turned : QuarterTurn<D>(turned);
   }
-  return Twiddle<D>(a, Root32<T, Reference>(k));
+  const Complex<T> root = Root32<T, Reference>(k);
+  return Twiddle<D>(a, Complex<V>{root.re, root.im});
 }
 
-/// A complex transform of 16 or 32 points, the heart of a real one of 32 or 64 samples.
-template <int M, FFTDirection D, bool Reference, typename T, bool Scaled>
-void SmallComplex(const T* source, T* destination, T factor) {
-  const FirstStage<T, Scaled && Reference> first{factor};
-  const FirstStage<T, Scaled && !Reference> last{factor};
-  const auto* z = reinterpret_cast<const Complex<T>*>(source);
+/// A complex transform of 16 or 32 points, the heart of a real one of 32 or 64 samples. Multiplies
+/// its result by `factor`.
+template <int M, FFTDirection D, bool Reference, typename T>
+void SmallComplex(T* data, T factor) {
+  auto* z = reinterpret_cast<Complex<T>*>(data);
   constexpr int columns = M / 4;
   Complex<T> u[4][columns];
   for (int r = 0; r < columns; ++r) {
-    Complex<T> a = z[r] + z[r + M / 2], b = z[r] - z[r + M / 2];
-    Complex<T> c = z[r + M / 4] + z[r + 3 * M / 4], d = z[r + M / 4] - z[r + 3 * M / 4];
-    a = {first(a.re), first(a.im)};
-    b = {first(b.re), first(b.im)};
-    c = {first(c.re), first(c.im)};
-    d = {first(d.re), first(d.im)};
+    const Complex<T> a = z[r] + z[r + M / 2], b = z[r] - z[r + M / 2];
+    const Complex<T> c = z[r + M / 4] + z[r + 3 * M / 4], d = z[r + M / 4] - z[r + 3 * M / 4];
     u[0][r] = a + c;
-    u[1][r] = Rotate32<D, Reference>(32 / M * r, b + QuarterTurn<D>(d));
-    u[2][r] = Rotate32<D, Reference>(64 / M * r, a - c);
-    u[3][r] = Rotate32<D, Reference>(96 / M * r, b - QuarterTurn<D>(d));
+    u[1][r] = Rotate32<D, Reference, T>(32 / M * r, b + QuarterTurn<D>(d));
+    u[2][r] = Rotate32<D, Reference, T>(64 / M * r, a - c);
+    u[3][r] = Rotate32<D, Reference, T>(96 / M * r, b - QuarterTurn<D>(d));
   }
 
-  auto* result = reinterpret_cast<Complex<T>*>(destination);
-  const auto store = [&](int k, Complex<T> value) { result[k] = {last(value.re), last(value.im)}; };
   for (int q = 0; q < 4; ++q) {
     const Complex<T>* w = u[q];
     if constexpr (M == 16) {
       const Complex<T> e = w[0] + w[2], f = w[0] - w[2], g = w[1] + w[3], k = w[1] - w[3];
-      store(q, e + g);
-      store(q + 8, e - g);
-      store(q + 4, f + QuarterTurn<D>(k));
-      store(q + 12, f - QuarterTurn<D>(k));
+      z[q] = (e + g) * factor;
+      z[q + 8] = (e - g) * factor;
+      z[q + 4] = (f + QuarterTurn<D>(k)) * factor;
+      z[q + 12] = (f - QuarterTurn<D>(k)) * factor;
     } else {
       Complex<T> p[2][4];
       for (int i = 0; i < 2; ++i) {
@@ -337,9 +330,9 @@ void SmallComplex(const T* source, T* destination, T factor) {
         p[i][3] = b - QuarterTurn<D>(d);
       }
       for (int j = 0; j < 4; ++j) {
-        const Complex<T> odd = Rotate32<D, false>(4 * j, p[1][j]);
-        store(q + 4 * j, p[0][j] + odd);
-        store(q + 4 * j + 16, p[0][j] - odd);
+        const Complex<T> odd = Rotate32<D, false, T>(4 * j, p[1][j]);
+        z[q + 4 * j] = (p[0][j] + odd) * factor;
+        z[q + 4 * j + 16] = (p[0][j] - odd) * factor;
       }
     }
   }

@@ -2,24 +2,18 @@
 
 #include <math.h>
 
-#include "vector/fft/complex.h"
+#include "vector/fft/bit_reverse.h"
 #include "vector/fft/spec.h"
 
 namespace {
 
 template <typename U>
-VEC_INLINE U Larger(U a, U b) {
+VEC_INLINE constexpr U Larger(U a, U b) {
   return a < b ? b : a;
 }
 template <typename U>
-VEC_INLINE U Smaller(U a, U b) {
+VEC_INLINE constexpr U Smaller(U a, U b) {
   return b < a ? b : a;
-}
-
-inline uint32_t ReverseBits(uint32_t value, int bits) {
-  uint32_t reversed = 0;
-  for (int i = 0; i < bits; ++i) reversed |= (value >> i & 1) << (bits - 1 - i);
-  return reversed;
 }
 
 /// Hands out room for tables, each on a boundary of 32 bytes. Started at address 0 it measures.
@@ -76,24 +70,22 @@ class SineTable {
   const T* quarter_;
 };
 
-/// The tables of RealSplit and RealMerge, for the bins 1 to N/4: `lanes` values of the first kind,
-/// then as many of the second, and so on.
-template <typename T>
-void FillRealTables(const FFTSpec<T>& spec, const SineTable<T>& sine, int lanes) {
+/// The tables of RealSplit and RealMerge for the bins 1 to N/4, a register of the first kind of
+/// value after a register of the second.
+template <int Lanes, typename T>
+void FillRealTables(const FFTSpec<T>& spec, const SineTable<T>& sine) {
+  T* split = spec.splitTable;
+  T* merge = spec.mergeTable;
   const size_t quarter = (size_t{1} << spec.order) / 4;
-  for (size_t k = 1; k <= quarter; ++k) {
-    const size_t place = (k - 1) / lanes * 2 * lanes + (k - 1) % lanes;
-    const Complex<T> root = sine.Root(k, spec.order);
-    spec.splitTable[place] = root.re * T(0.5);
-    spec.splitTable[place + lanes] = static_cast<T>(0.5 + 0.5 * double{root.im});
-    spec.mergeTable[place] = root.re;
-    spec.mergeTable[place + lanes] = root.im;
+  for (size_t k = 1; k <= quarter; k += Lanes, split += 2 * Lanes, merge += 2 * Lanes) {
+    for (int lane = 0; lane < Lanes; ++lane) {
+      const Complex<T> root = sine.Root(k + Neighbours<Lanes, T>::Place(lane), spec.order);
+      split[lane] = root.re * T(0.5);
+      split[lane + Lanes] = static_cast<T>(0.5 + 0.5 * double{root.im});
+      merge[lane] = root.re;
+      merge[lane + Lanes] = root.im;
+    }
   }
-}
-
-/// For BitReverseInPlace: entry j is j with its bits reversed, four fewer than the transform has.
-inline void FillBitReverseTable(uint32_t* table, int bits) {
-  for (uint32_t j = 0; j < 1u << bits; ++j) table[j] = ReverseBits(j, bits);
 }
 
 }  // namespace
