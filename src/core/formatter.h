@@ -62,7 +62,7 @@ class YStringFormatter {
 template <class... Arguments>
 YString YFormat(const YString& format, const Arguments&... arguments) {
   YStringFormatter formatter(format);
-  (formatter << ... << arguments);
+  static_cast<void>((formatter << ... << arguments));
   return formatter.GetResult();
 }
 

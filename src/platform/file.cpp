@@ -50,6 +50,10 @@ bool IsFolder(const std::string& path) {
   return stat(path.c_str(), &status) == 0 && S_ISDIR(status.st_mode);
 }
 
+bool CanList(const std::string& path) {
+  return IsFolder(path) && access(path.c_str(), R_OK | X_OK) == 0;
+}
+
 bool IsLink(const std::string& path) {
   struct stat status;
   return lstat(path.c_str(), &status) == 0 && S_ISLNK(status.st_mode);
@@ -68,7 +72,12 @@ std::string Resolve(const std::string& path) {
 }
 
 bool CreateFolder(const std::string& path) {
-  return mkdir(path.c_str(), 0777) == 0;
+  if (mkdir(path.c_str(), 0777) == 0) return true;
+  // Another program may have been faster.
+  const int error = errno;
+  if (error == EEXIST && IsFolder(path)) return true;
+  errno = error;
+  return false;
 }
 
 bool Move(const std::string& from, const std::string& to) {

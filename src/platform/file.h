@@ -22,6 +22,8 @@ bool Sync(std::FILE* file);
 
 bool Exists(const std::string& path);
 bool IsFolder(const std::string& path);
+/// Whether it is a folder that this user may look into.
+bool CanList(const std::string& path);
 bool IsLink(const std::string& path);
 /// Identifies the file or folder behind a path, whatever links lead to it; empty when there is
 /// none.
@@ -29,7 +31,7 @@ std::string GetIdentity(const std::string& path);
 /// The path behind all links; the path itself when there is none.
 std::string Resolve(const std::string& path);
 
-/// Creates one folder.
+/// Creates one folder, unless it is there.
 bool CreateFolder(const std::string& path);
 /// Moves a file or folder; fails when the new name is taken.
 bool Move(const std::string& from, const std::string& to);
