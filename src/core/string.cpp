@@ -24,96 +24,73 @@ YString Mapped(const YString& text, Map map) {
 }
 
 template <bool NoCase>
-int32_t Compare(const YString& a, int32_t startA, const YString& b, int32_t startB, int32_t count) {
+int32_t Compare(const YString& left, int32_t startLeft, const YString& right, int32_t startRight,
+                int32_t count) {
+  const auto fold = [](char16_t character) {
+    const char16_t base = YFoldAccent(character);
+    return NoCase ? YLowerCase(base) : base;
+  };
   // Both texts end in a 0, which stops the walk at the shorter one.
-  startA = std::clamp(startA, 0, a.Length());
-  startB = std::clamp(startB, 0, b.Length());
-  for (int32_t i = 0; i < count; ++i) {
-    char16_t left = YFoldAccent(a[startA + i]);
-    char16_t right = YFoldAccent(b[startB + i]);
-    if (NoCase) {
-      left = YLowerCase(left);
-      right = YLowerCase(right);
+  const auto walk = [&](const auto* a, const auto* b) {
+    for (int32_t i = 0; i < count; ++i) {
+      if (a[i] != b[i]) {
+        const int32_t difference = fold(a[i]) - fold(b[i]);
+        if (difference != 0) return difference;
+      } else if (a[i] == 0) {
+        break;
+      }
     }
-    if (left != right) return left - right;
-    if (left == 0) return 0;
-  }
-  return 0;
+    return 0;
+  };
+  startLeft = std::clamp(startLeft, 0, left.Length());
+  startRight = std::clamp(startRight, 0, right.Length());
+  return left.Visit([&](const auto* a) {
+    return right.Visit([&](const auto* b) { return walk(a + startLeft, b + startRight); });
+  });
 }
 }  // namespace
 
-YString::YString(const YString& other) noexcept
-    : data_(other.data_), length_(other.length_), flags_(other.flags_) {
-  if (!IsLiteral()) GetBlock()->count.fetch_add(1, std::memory_order_relaxed);
-}
-
-YString::YString(YString&& other) noexcept
-    : data_(std::exchange(other.data_, "")),
-      length_(std::exchange(other.length_, 0)),
-      flags_(std::exchange(other.flags_, kLiteral)) {}
-
-YString& YString::operator=(const YString& other) noexcept {
-  // The new reference comes first: the old one may be what keeps `other` alive.
-  YString copy(other);
-  return *this = std::move(copy);
-}
-
-YString& YString::operator=(YString&& other) noexcept {
-  std::swap(data_, other.data_);
-  std::swap(length_, other.length_);
-  std::swap(flags_, other.flags_);
-  return *this;
-}
-
 void YString::Release() noexcept {
-  if (IsLiteral()) return;
+  // The last holder needs no atomic change: nobody else can see the block.
   Block* block = GetBlock();
-  if (block->count.fetch_sub(1, std::memory_order_acq_rel) == 1) std::free(block);
+  if (IsUnique() || block->count.fetch_sub(1, std::memory_order_acq_rel) == 1) std::free(block);
 }
 
-YString::Block* YString::Allocate(Block* old, int64_t size) {
-  const uint64_t capacity = std::bit_ceil(sizeof(Block) + 2 * static_cast<uint64_t>(size));
-  if (size < 0 || capacity > static_cast<uint64_t>(kWhole)) throw YException("Out of memory.");
-  if (old && old->capacity >= static_cast<int64_t>(capacity)) return old;
+void YString::Reallocate(int64_t size) {
+  const int64_t wanted = std::max<int64_t>(CapacityFor(size), 16);
+  const uint64_t capacity = std::bit_ceil(static_cast<uint64_t>(wanted));
+  if (capacity > static_cast<uint64_t>(kWhole)) throw YException("Out of memory.");
+  Block* old = !IsLiteral() && IsUnique() ? GetBlock() : nullptr;
   void* memory = std::realloc(old, capacity);
   if (!memory) throw YException("Out of memory.");
   auto* block = static_cast<Block*>(memory);
-  if (!old) new (block) Block{0, 1};
+  auto* characters = reinterpret_cast<char16_t*>(block + 1);
+  if (!old) {
+    new (block) Block{0, 1};
+    const auto kept = static_cast<int32_t>(std::clamp<int64_t>(size - 1, 0, length_));
+    CopyCharacters(0, kept, characters);
+    characters[kept] = 0;
+    if (!IsLiteral()) Release();
+    length_ = kept;
+    flags_ = 0;
+  }
   block->capacity = static_cast<int32_t>(capacity);
-  return block;
+  data_ = characters;
+}
+
+char16_t* YString::OpenGap(int32_t position, int64_t count) {
+  Reserve(length_ + count + 1);
+  char16_t* gap = Writable() + position;
+  if (position < length_) {
+    std::memmove(gap + count, gap, 2 * static_cast<size_t>(length_ - position));
+  }
+  length_ += static_cast<int32_t>(count);
+  Writable()[length_] = 0;
+  return gap;
 }
 
 void YString::CopyCharacters(int32_t start, int32_t count, char16_t* target) const noexcept {
-  if (IsLiteral()) {
-    std::transform(Narrow() + start, Narrow() + start + count, target,
-                   [](char c) { return static_cast<unsigned char>(c); });
-  } else {
-    std::memcpy(target, Wide() + start, 2 * static_cast<size_t>(count));
-  }
-}
-
-void YString::Reserve(int32_t size) {
-  const bool unique = !IsLiteral() && GetBlock()->count.load(std::memory_order_acquire) == 1;
-  if (unique) {
-    data_ = Allocate(GetBlock(), size) + 1;
-    return;
-  }
-  Block* block = Allocate(nullptr, size);
-  auto* characters = reinterpret_cast<char16_t*>(block + 1);
-  const int32_t kept = std::clamp(length_, 0, size - 1);
-  CopyCharacters(0, kept, characters);
-  characters[kept] = 0;
-  Release();
-  data_ = characters;
-  length_ = kept;
-  flags_ = 0;
-}
-
-YString YString::FromLiteral(const char* text) noexcept {
-  YString result;
-  result.data_ = text;
-  result.length_ = static_cast<int32_t>(std::strlen(text));
-  return result;
+  Visit([&](const auto* characters) { std::copy_n(characters + start, count, target); });
 }
 
 YString YString::FromLiteralOrEmpty(const char* text) noexcept {
@@ -155,19 +132,20 @@ YString YString::FromUTF8(std::string_view text) {
   return result;
 }
 
-YString& YString::operator+=(char16_t character) {
-  return AppendWide({&character, 1});
+YString operator+(const YString& left, const YString& right) {
+  if (left.IsEmpty()) return right;
+  if (right.IsEmpty()) return left;
+  YString result;
+  char16_t* characters = result.OpenGap(0, int64_t{left.length_} + right.length_);
+  left.CopyCharacters(0, left.length_, characters);
+  right.CopyCharacters(0, right.length_, characters + left.length_);
+  return result;
 }
 
 YString& YString::Append(const YString& other) {
-  if (other.IsEmpty()) return *this;
-  const YString held(other);  // `other` may be this text, whose block moves
-  const int32_t length = length_;
-  if (length > kWhole - held.length_ - 1) throw YException("Out of memory.");
-  Reserve(length + held.length_ + 1);
-  held.CopyCharacters(0, held.length_, Writable() + length);
-  length_ = length + held.length_;
-  Writable()[length_] = 0;
+  // What is appended to itself is held by a copy while the block moves.
+  if (&other == this) return Append(YString(other));
+  if (!other.IsEmpty()) other.CopyCharacters(0, other.length_, OpenGap(length_, other.length_));
   return *this;
 }
 
@@ -176,27 +154,15 @@ YString& YString::AppendCString(const char* text) {
 }
 
 YString& YString::AppendWide(std::u16string_view text) {
-  const int32_t length = length_;
-  if (text.size() >= static_cast<size_t>(kWhole - length)) throw YException("Out of memory.");
-  Reserve(length + static_cast<int32_t>(text.size()) + 1);
-  std::memcpy(Writable() + length, text.data(), 2 * text.size());
-  length_ = length + static_cast<int32_t>(text.size());
-  Writable()[length_] = 0;
+  std::copy(text.begin(), text.end(), OpenGap(length_, static_cast<int64_t>(text.size())));
   return *this;
 }
 
 void YString::Insert(int32_t position, const YString& text) {
+  if (&text == this) return Insert(position, YString(text));
   if (text.IsEmpty()) return;
-  const YString held(text);
-  const int32_t place = std::clamp(position, 0, length_);
-  const int32_t length = length_;
-  if (length > kWhole - held.length_ - 1) throw YException("Out of memory.");
-  Reserve(length + held.length_ + 1);
-  char16_t* gap = Writable() + place;
-  std::memmove(gap + held.length_, gap, 2 * static_cast<size_t>(length - place));
-  held.CopyCharacters(0, held.length_, gap);
-  length_ = length + held.length_;
-  Writable()[length_] = 0;
+  position = std::clamp(position, 0, length_);
+  text.CopyCharacters(0, text.length_, OpenGap(position, text.length_));
 }
 
 YString YString::Mid(int32_t start, int32_t count) const {
@@ -205,10 +171,7 @@ YString YString::Mid(int32_t start, int32_t count) const {
   if (count <= 0) return {};
   if (count == length_) return *this;
   YString result;
-  result.Reserve(count + 1);
-  CopyCharacters(start, count, result.Writable());
-  result.length_ = count;
-  result.Writable()[count] = 0;
+  CopyCharacters(start, count, result.OpenGap(0, count));
   return result;
 }
 
@@ -223,16 +186,16 @@ void YString::Remove(int32_t position, int32_t count) {
 }
 
 void YString::TrimLeft() {
-  Reserve(length_ + 1);
   int32_t blanks = 0;
-  while (blanks < length_ && Wide()[blanks] <= u' ') ++blanks;
+  while (blanks < length_ && (*this)[blanks] <= u' ') ++blanks;
   Remove(0, blanks);
 }
 
 void YString::Trim() {
+  int32_t end = length_;
+  while (end > 0 && (*this)[end - 1] <= u' ') --end;
+  Remove(end, length_ - end);
   TrimLeft();
-  while (length_ > 0 && Wide()[length_ - 1] <= u' ') --length_;
-  Writable()[length_] = 0;
 }
 
 YString YString::ToUpper() const {
@@ -258,37 +221,46 @@ int32_t YString::ReverseFindChar(char16_t character, int32_t from) const noexcep
 
 int32_t YString::Find(const YString& pattern, int32_t start) const {
   if (pattern.IsEmpty()) return -1;
-  for (int32_t i = std::max(start, 0); i <= length_ - pattern.length_; ++i) {
-    int32_t matched = 0;
-    while (matched < pattern.length_ &&
-           YLowerCase((*this)[i + matched]) == YLowerCase(pattern[matched]))
-      ++matched;
-    if (matched == pattern.length_) return i;
+  const int32_t last = length_ - pattern.length_;
+  const auto search = [&](const auto* text, const auto* wanted) {
+    for (int32_t i = std::max(start, 0); i <= last; ++i) {
+      int32_t matched = 0;
+      while (YLowerCase(text[i + matched]) == YLowerCase(wanted[matched])) {
+        if (++matched == pattern.length_) return i;
+      }
+    }
+    return -1;
+  };
+  return Visit([&](const auto* text) {
+    return pattern.Visit([&](const auto* wanted) { return search(text, wanted); });
+  });
+}
+
+/// `find(start)` gives the next place to replace or -1. The result is built apart: the text, or
+/// what is sought, may be the replacement too.
+template <class Search>
+int32_t YString::ReplaceEach(int32_t length, const YString& replacement, Search find) {
+  YString result;
+  int32_t done = 0;
+  int32_t replaced = 0;
+  for (int32_t i = find(0); i >= 0; i = find(done)) {
+    CopyCharacters(done, i - done, result.OpenGap(result.length_, i - done));
+    result += replacement;
+    done = i + length;
+    ++replaced;
   }
-  return -1;
+  if (replaced == 0) return 0;
+  CopyCharacters(done, length_ - done, result.OpenGap(result.length_, length_ - done));
+  *this = std::move(result);
+  return replaced;
 }
 
 int32_t YString::Replace(const YString& old, const YString& replacement) {
-  const YString wanted(old);
-  const YString inserted(replacement);
-  int32_t replaced = 0;
-  for (int32_t i = Find(wanted); i >= 0; i = Find(wanted, i + inserted.length_)) {
-    Remove(i, wanted.length_);
-    Insert(i, inserted);
-    ++replaced;
-  }
-  return replaced;
+  return ReplaceEach(old.length_, replacement, [&](int32_t start) { return Find(old, start); });
 }
 
 int32_t YString::ReplaceChar(char16_t character, const YString& replacement) {
-  const YString inserted(replacement);
-  int32_t replaced = 0;
-  for (int32_t i = FindChar(character); i >= 0; i = FindChar(character, i + inserted.length_)) {
-    Remove(i, 1);
-    Insert(i, inserted);
-    ++replaced;
-  }
-  return replaced;
+  return ReplaceEach(1, replacement, [&](int32_t start) { return FindChar(character, start); });
 }
 
 void YString::Split(char16_t separator, YStringList& parts) const {
@@ -313,17 +285,11 @@ void YString::SplitByText(const YString& separator, YStringList& parts) const {
   }
 }
 
-bool operator==(const YString& left, const YString& right) noexcept {
-  if (left.length_ != right.length_) return false;
-  if (left.data_ == right.data_) return true;
-  if (left.IsLiteral() == right.IsLiteral()) {
-    const size_t width = left.IsLiteral() ? 1 : 2;
-    return std::memcmp(left.data_, right.data_, width * static_cast<size_t>(left.length_)) == 0;
-  }
-  for (int32_t i = 0; i < left.length_; ++i) {
-    if (left[i] != right[i]) return false;
-  }
-  return true;
+bool YString::HasSameCharacters(const YString& other) const noexcept {
+  if (data_ == other.data_) return true;
+  return Visit([&](const auto* a) {
+    return other.Visit([&](const auto* b) { return std::equal(a, a + length_, b); });
+  });
 }
 
 int32_t YString::CompareNoAccents(const YString& a, const YString& b, int32_t count) noexcept {

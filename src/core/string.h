@@ -3,9 +3,11 @@
 #include <atomic>
 #include <cstddef>
 #include <cstdint>
+#include <cstring>
 #include <limits>
 #include <string>
 #include <string_view>
+#include <utility>
 
 #include "core/data_block.h"
 
@@ -24,22 +26,39 @@ class YString {
   static constexpr int32_t kWhole = std::numeric_limits<int32_t>::max();
 
   YString() noexcept : data_(""), length_(0), flags_(kLiteral) {}
-  YString(const YString& other) noexcept;
-  YString(YString&& other) noexcept;
+  YString(const YString& other) noexcept
+      : data_(other.data_), length_(other.length_), flags_(other.flags_) {
+    if (!IsLiteral()) GetBlock()->count.fetch_add(1, std::memory_order_relaxed);
+  }
+  YString(YString&& other) noexcept
+      : data_(std::exchange(other.data_, "")),
+        length_(std::exchange(other.length_, 0)),
+        flags_(std::exchange(other.flags_, kLiteral)) {}
   /// A view of a literal.
   template <size_t N>
   YString(const char (&text)[N]) noexcept : YString(FromLiteral(text)) {}
   /// A buffer is not a literal: say `FromCString` or `FromUTF8`.
   template <size_t N>
   YString(char (&text)[N]) = delete;
-  ~YString() { Release(); }
+  ~YString() {
+    if (!IsLiteral()) Release();
+  }
 
-  YString& operator=(const YString& other) noexcept;
-  YString& operator=(YString&& other) noexcept;
+  /// The new reference comes first: the old one may be what keeps `other` alive.
+  YString& operator=(const YString& other) noexcept { return *this = YString(other); }
+  YString& operator=(YString&& other) noexcept {
+    YString taken(std::move(other));
+    std::swap(data_, taken.data_);
+    std::swap(length_, taken.length_);
+    std::swap(flags_, taken.flags_);
+    return *this;
+  }
 
   static YString CreateEmpty() noexcept { return {}; }
   /// A view of text that lives as long as the program.
-  static YString FromLiteral(const char* text) noexcept;
+  static YString FromLiteral(const char* text) noexcept {
+    return {text, std::char_traits<char>::length(text)};
+  }
   static YString FromLiteralOrEmpty(const char* text) noexcept;
   /// Copies; null gives the empty text.
   static YString FromCString(const char* text);
@@ -65,21 +84,36 @@ class YString {
     return {Wide(), static_cast<size_t>(length_)};
   }
 
+  /// Calls `visitor` with a pointer to the characters, which are 8 or 16 bits wide and end in a 0:
+  /// the quick way to walk over a text.
+  template <class Visitor>
+  decltype(auto) Visit(Visitor&& visitor) const {
+    if (IsLiteral()) return visitor(static_cast<const unsigned char*>(data_));
+    return visitor(Wide());
+  }
+
   void SetEmpty() noexcept { *this = YString(); }
   void AssignLiteral(const char* text) noexcept { *this = FromLiteral(text); }
 
   /// Makes the text writable, with room for `size` characters including the terminator.
-  void Reserve(int32_t size);
+  void Reserve(int64_t size) {
+    if (!HasRoom(size)) Reallocate(size);
+  }
 
   YString& operator+=(const YString& other) { return Append(other); }
-  YString& operator+=(char16_t character);
+  YString& operator+=(char16_t character) {
+    if (!HasRoom(length_ + 2)) return AppendWide({&character, 1});
+    Writable()[length_] = character;
+    Writable()[++length_] = 0;
+    return *this;
+  }
   YString& Append(const YString& other);
   YString& AppendCString(const char* text);
   YString& AppendWide(std::u16string_view text);
   void AppendNewLine() { *this += u'\n'; }
-  friend YString operator+(YString left, const YString& right) {
-    left.Append(right);
-    return left;
+  friend YString operator+(const YString& left, const YString& right);
+  friend YString operator+(YString&& left, const YString& right) {
+    return std::move(left.Append(right));
   }
   void Insert(int32_t position, const YString& text);
 
@@ -105,7 +139,11 @@ class YString {
   void SplitByText(const YString& separator, YStringList& parts) const;
 
   /// Character by character; see `CompareNoCase` for names.
-  friend bool operator==(const YString& left, const YString& right) noexcept;
+  friend bool operator==(const YString& left, const YString& right) noexcept {
+    if (left.length_ != right.length_) return false;
+    if (left.IsLiteral() || right.IsLiteral()) return left.HasSameCharacters(right);
+    return std::memcmp(left.data_, right.data_, 2 * static_cast<size_t>(left.length_)) == 0;
+  }
 
   /// Comparisons that ignore accents, and case where the name says so. They return the difference
   /// of the first two characters that differ, or 0. At most `count` characters are compared.
@@ -154,10 +192,14 @@ class YString {
  private:
   static constexpr uint32_t kLiteral = 1;
 
+  /// Stands in front of the characters that texts share.
   struct Block {
     int32_t capacity;  // in bytes, this header included
     std::atomic<int32_t> count;
   };
+
+  YString(const char* literal, size_t length) noexcept
+      : data_(literal), length_(static_cast<int32_t>(length)), flags_(kLiteral) {}
 
   const char* Narrow() const noexcept { return static_cast<const char*>(data_); }
   const char16_t* Wide() const noexcept { return static_cast<const char16_t*>(data_); }
@@ -165,9 +207,23 @@ class YString {
   Block* GetBlock() const noexcept {
     return reinterpret_cast<Block*>(const_cast<char*>(Narrow()) - sizeof(Block));
   }
-  static Block* Allocate(Block* old, int64_t size);
+  /// Whether nobody shares the block. Only a holder could change that, and this is the only one.
+  bool IsUnique() const noexcept { return GetBlock()->count.load(std::memory_order_acquire) == 1; }
+  /// Whether `size` characters can be written where the text stands.
+  bool HasRoom(int64_t size) const noexcept {
+    return !IsLiteral() && IsUnique() && CapacityFor(size) <= GetBlock()->capacity;
+  }
+  static constexpr int64_t CapacityFor(int64_t size) noexcept {
+    return static_cast<int64_t>(sizeof(Block)) + 2 * size;
+  }
+  void Reallocate(int64_t size);
   void Release() noexcept;
+  /// Makes room for `count` characters at `position`, which the caller fills in.
+  char16_t* OpenGap(int32_t position, int64_t count);
   void CopyCharacters(int32_t start, int32_t count, char16_t* target) const noexcept;
+  template <class Search>
+  int32_t ReplaceEach(int32_t length, const YString& replacement, Search find);
+  bool HasSameCharacters(const YString& other) const noexcept;
 
   const void* data_;
   int32_t length_;
