@@ -95,12 +95,12 @@ void Run(const Options& options) {
   const Sound input =
       options.Renders() ? MakeInput(options) : Sound{options.rate.value_or(44100), {}};
   const std::unique_ptr<Plugin> plugin = Open(options);
-  plugin->Start(input.rate, kLargestBlock);
+  plugin->Start(input.rate, options.blocks.Largest());
   ApplySettings(*plugin, options);
 
   if (options.Renders()) {
     // Some settings change the latency only when processing is set up again.
-    plugin->Start(input.rate, kLargestBlock);
+    plugin->Start(input.rate, options.blocks.Largest());
     std::vector<MidiMessage> midi;
     for (auto [seconds, message] : options.midi) {
       message.frame = std::llround(seconds * input.rate);

@@ -36,7 +36,7 @@ Number ParseBetween(const std::string& option, std::string_view text, Number lea
 BlockSizes ParseBlocks(const std::string& option, const std::string& text) {
   constexpr std::string_view random = "random:";
   if (!text.starts_with(random)) {
-    return BlockSizes::Equal(ParseBetween(option, text, 1, kLargestBlock));
+    return BlockSizes::Equal(ParseBetween(option, text, 1, 65536));
   }
   return BlockSizes::Random(ParseBetween<std::uint32_t>(
       option, std::string_view(text).substr(random.size()), 0, UINT32_MAX));

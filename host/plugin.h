@@ -18,9 +18,6 @@ struct Failure : std::runtime_error {
   using std::runtime_error::runtime_error;
 };
 
-/// The largest block that a plug-in is ever given.
-inline constexpr int kLargestBlock = 65536;
-
 /// The transport always plays at this speed, in four quarter notes a bar.
 inline constexpr double kTempo = 120;
 

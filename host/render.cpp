@@ -7,7 +7,7 @@ namespace host {
 int BlockSizes::Next() {
   if (frames_ > 0) return frames_;
   const auto number = random_();
-  return number % 8 == 0 ? 0 : static_cast<int>(1 + number / 8 % 2048);
+  return number % 8 == 0 ? 0 : static_cast<int>(1 + number / 8 % kLargestRandom);
 }
 
 Sound Render(Plugin& plugin, Sound input, BlockSizes sizes, std::vector<MidiMessage> midi) {

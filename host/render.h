@@ -17,8 +17,11 @@ class BlockSizes {
   static BlockSizes Random(std::uint32_t seed) { return BlockSizes(0, seed); }
 
   int Next();
+  int Largest() const { return frames_ > 0 ? frames_ : kLargestRandom; }
 
  private:
+  static constexpr int kLargestRandom = 2048;
+
   BlockSizes(int frames, std::uint32_t seed) : frames_(frames), random_(seed) {}
 
   int frames_;

@@ -149,6 +149,8 @@ void Vst2Plugin::Start(double rate, int largestBlock) {
   largestBlock_ = largestBlock;
   silence_.assign(static_cast<std::size_t>(largestBlock), 0);
   unheard_.assign(static_cast<std::size_t>(largestBlock), 0);
+  inputs_.assign(static_cast<std::size_t>(effect_->numInputs), silence_.data());
+  outputs_.assign(static_cast<std::size_t>(effect_->numOutputs), unheard_.data());
   Dispatch(Opcode::kSetSampleRate, 0, 0, nullptr, rate_);
   Dispatch(Opcode::kSetBlockSize, 0, largestBlock);
   Dispatch(Opcode::kMainsChanged, 0, 1);
@@ -171,12 +173,9 @@ void Vst2Plugin::Process(const Block& block) {
   }
   if (!block.midi.empty()) SendMidi(block.midi);
 
-  // Channels past the first two, such as a side chain, hear silence and go nowhere.
-  std::vector<float*> inputs(std::size_t(effect_->numInputs), silence_.data());
-  std::vector<float*> outputs(std::size_t(effect_->numOutputs), unheard_.data());
-  std::copy_n(block.inputs.begin(), std::min<std::size_t>(inputs.size(), 2), inputs.begin());
-  std::copy_n(block.outputs.begin(), std::min<std::size_t>(outputs.size(), 2), outputs.begin());
-  effect_->processReplacing(effect_, inputs.data(), outputs.data(), block.frames);
+  std::copy_n(block.inputs.begin(), std::min<std::size_t>(inputs_.size(), 2), inputs_.begin());
+  std::copy_n(block.outputs.begin(), std::min<std::size_t>(outputs_.size(), 2), outputs_.begin());
+  effect_->processReplacing(effect_, inputs_.data(), outputs_.data(), block.frames);
 }
 
 void Vst2Plugin::SendMidi(std::span<const MidiMessage> messages) {

@@ -47,8 +47,11 @@ class Vst2Plugin : public Plugin {
   float rate_ = 44100;
   int largestBlock_ = 1024;
   Vst2::VstTimeInfo time_{};
+  // Channels past the first two, such as a side chain, hear silence and go nowhere.
   std::vector<float> silence_;
   std::vector<float> unheard_;
+  std::vector<float*> inputs_;
+  std::vector<float*> outputs_;
 
   // The plug-in calls back from any thread.
   mutable std::mutex lock_;

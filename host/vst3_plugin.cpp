@@ -10,6 +10,9 @@ using namespace Vst3;
 
 namespace {
 
+/// States pass in pieces of this many bytes, since some hosts' streams are no better.
+constexpr std::int32_t kStreamPiece = 100;
+
 std::filesystem::path LibraryIn(const std::filesystem::path& path) {
   if (!std::filesystem::is_directory(path)) return path;
   // A path that ends in a slash has an empty last part.
@@ -34,6 +37,22 @@ std::string Utf8(const char16_t* text) {
     for (int i = more - 1; i >= 0; --i) result += static_cast<char>(0x80 | (c >> 6 * i & 0x3F));
   }
   return result;
+}
+
+ProcessContext TransportAt(std::int64_t frame, double rate) {
+  const double quarters = static_cast<double>(frame) / rate * kTempo / 60;
+  ProcessContext context{};
+  context.state = ProcessContext::kPlaying | ProcessContext::kProjectTimeMusicValid |
+                  ProcessContext::kTempoValid | ProcessContext::kBarPositionValid |
+                  ProcessContext::kTimeSigValid;
+  context.sampleRate = rate;
+  context.projectTimeSamples = frame;
+  context.projectTimeMusic = quarters;
+  context.barPositionMusic = std::floor(quarters / 4) * 4;
+  context.tempo = kTempo;
+  context.timeSigNumerator = 4;
+  context.timeSigDenominator = 4;
+  return context;
 }
 
 }  // namespace
@@ -67,7 +86,6 @@ Vst3Plugin::Vst3Plugin(const std::filesystem::path& path) : module_(path) {
   component_ = Ref<IComponent>::adopt(static_cast<IComponent*>(object));
   processor_ = query<IAudioProcessor>(component_.get());
   controller_ = query<IEditController>(component_.get());
-  midiMapping_ = query<IMidiMapping>(component_.get());
   if (!processor_ || !controller_) {
     throw Failure(path.string() + " is no effect with a controller of its own");
   }
@@ -77,6 +95,16 @@ Vst3Plugin::Vst3Plugin(const std::filesystem::path& path) : module_(path) {
     throw Failure(path.string() + " can't be initialized");
   }
   controller_->setComponentHandler(&handler_);
+
+  const auto mapping = query<IMidiMapping>(component_.get());
+  for (std::int16_t channel = 0; mapping && channel < 16; ++channel) {
+    for (std::int16_t number = 0; number <= kPitchBend; ++number) {
+      ParamID id = 0;
+      if (mapping->getMidiControllerAssignment(0, channel, number, &id) == kResultOk) {
+        controllers_[{channel, number}] = id;
+      }
+    }
+  }
 }
 
 Vst3Plugin::~Vst3Plugin() {
@@ -140,8 +168,8 @@ void Vst3Plugin::SetParameter(std::uint32_t id, double value) {
 void Vst3Plugin::Start(double rate, int largestBlock) {
   Stop();
   rate_ = rate;
-  silence_.assign(static_cast<std::size_t>(largestBlock), 0);
-  unheard_.assign(static_cast<std::size_t>(largestBlock), 0);
+  inputs_.Prepare(*component_.get(), kInput, largestBlock);
+  outputs_.Prepare(*component_.get(), kOutput, largestBlock);
   ProcessSetup setup{kRealtime, kSample32, largestBlock, rate};
   if (processor_->setupProcessing(&setup) != kResultOk) {
     throw Failure("the plug-in refuses to process at this rate");
@@ -160,43 +188,40 @@ void Vst3Plugin::Stop() {
   running_ = false;
 }
 
-Vst3Plugin::Buses Vst3Plugin::MakeBuses(BusDirection direction, const std::array<float*, 2>& sound,
-                                        std::vector<float>& rest) {
-  Buses buses;
-  std::vector<int> counts;
-  for (std::int32_t i = 0; i < component_->getBusCount(kAudio, direction); ++i) {
-    BusInfo info{};
-    component_->getBusInfo(kAudio, direction, i, &info);
-    counts.push_back(info.channelCount);
-    // Channels past the first two, and every bus past the first, hear silence and go nowhere.
-    for (int c = 0; c < info.channelCount; ++c) {
-      buses.channels.push_back(i == 0 && c < 2 ? sound[std::size_t(c)] : rest.data());
-    }
+void Vst3Plugin::Buses::Prepare(IComponent& component, BusDirection direction, int largestBlock) {
+  rest_.assign(static_cast<std::size_t>(largestBlock), 0);
+  channels_.clear();
+  buffers_.clear();
+  BusInfo info{};
+  while (component.getBusInfo(kAudio, direction, Count(), &info) == kResultOk) {
+    buffers_.push_back({info.channelCount, 0, nullptr});
+    channels_.resize(channels_.size() + static_cast<std::size_t>(info.channelCount), rest_.data());
   }
-  float** next = buses.channels.data();
-  for (const int count : counts) {
-    buses.buffers.push_back({count, 0, next});
-    next += count;
+  float** next = channels_.data();
+  for (AudioBusBuffers& bus : buffers_) {
+    bus.channelBuffers32 = next;
+    next += bus.numChannels;
   }
-  return buses;
 }
 
-/// Notes are events; controllers reach a plug-in as changes of the parameters that it names for
-/// them.
+AudioBusBuffers* Vst3Plugin::Buses::Connect(const std::array<float*, 2>& sound) {
+  if (buffers_.empty()) return nullptr;
+  std::copy_n(sound.begin(), std::min(buffers_[0].numChannels, 2), channels_.begin());
+  return buffers_.data();
+}
+
 void Vst3Plugin::AddMidi(const MidiMessage& message, ParameterChanges& changes, EventList& events) {
   const auto [status, first, second] = message.bytes;
   const auto offset = static_cast<std::int32_t>(message.frame);
   const std::int16_t channel = status & 15;
   const auto control = [&](std::int16_t number, double value) {
-    ParamID id = 0;
-    if (!midiMapping_) return;
-    if (midiMapping_->getMidiControllerAssignment(0, channel, number, &id) != kResultOk) return;
-    changes.Add(id, offset, value);
+    const auto found = controllers_.find({channel, number});
+    if (found != controllers_.end()) changes.Add(found->second, offset, value);
   };
 
   Event event{};
   event.sampleOffset = offset;
-  // Running notes end with a velocity of 0 as well.
+  // A note on with velocity 0 means a note off.
   switch ((status & 0xF0) == 0x90 && second == 0 ? 0x80 : status & 0xF0) {
     case 0x80:
       event.type = Event::kNoteOffEvent;
@@ -229,19 +254,7 @@ void Vst3Plugin::Process(const Block& block) {
   }
   for (const MidiMessage& message : block.midi) AddMidi(message, inputChanges, inputEvents);
 
-  const double quarters = static_cast<double>(block.position) / rate_ * kTempo / 60;
-  ProcessContext context{};
-  context.state = ProcessContext::kPlaying | ProcessContext::kProjectTimeMusicValid |
-                  ProcessContext::kTempoValid | ProcessContext::kBarPositionValid |
-                  ProcessContext::kTimeSigValid;
-  context.sampleRate = rate_;
-  context.projectTimeSamples = block.position;
-  context.projectTimeMusic = quarters;
-  context.barPositionMusic = std::floor(quarters / 4) * 4;
-  context.tempo = kTempo;
-  context.timeSigNumerator = 4;
-  context.timeSigDenominator = 4;
-
+  ProcessContext context = TransportAt(block.position, rate_);
   ProcessData data{};
   data.numSamples = block.frames;
   data.inputParameterChanges = &inputChanges;
@@ -251,27 +264,27 @@ void Vst3Plugin::Process(const Block& block) {
   data.processContext = &context;
 
   // A call without frames brings no buses either.
-  Buses inputs, outputs;
   if (block.frames > 0) {
-    inputs = MakeBuses(kInput, block.inputs, silence_);
-    outputs = MakeBuses(kOutput, block.outputs, unheard_);
-    data.numInputs = static_cast<std::int32_t>(inputs.buffers.size());
-    data.numOutputs = static_cast<std::int32_t>(outputs.buffers.size());
-    data.inputs = inputs.buffers.data();
-    data.outputs = outputs.buffers.data();
+    data.numInputs = inputs_.Count();
+    data.numOutputs = outputs_.Count();
+    data.inputs = inputs_.Connect(block.inputs);
+    data.outputs = outputs_.Connect(block.outputs);
   }
   processor_->process(&data);
+  Collect(outputChanges, outputEvents);
+}
 
+void Vst3Plugin::Collect(ParameterChanges& changes, const EventList& events) {
   const std::lock_guard guard(lock_);
-  for (std::int32_t i = 0; i < outputChanges.getParameterCount(); ++i) {
-    IParamValueQueue* const queue = outputChanges.getParameterData(i);
+  for (std::int32_t i = 0; i < changes.getParameterCount(); ++i) {
+    IParamValueQueue* const queue = changes.getParameterData(i);
     std::int32_t offset = 0;
     double value = 0;
     for (std::int32_t point = 0; queue->getPoint(point, &offset, &value) == kResultOk; ++point) {
       edits_.push_back({queue->getParameterId(), value});
     }
   }
-  for (const Event& event : outputEvents.Events()) {
+  for (const Event& event : events.Events()) {
     const bool on = event.type == Event::kNoteOnEvent;
     if (!on && event.type != Event::kNoteOffEvent) continue;
     const int channel = on ? event.noteOn.channel : event.noteOff.channel;
@@ -285,16 +298,16 @@ void Vst3Plugin::Process(const Block& block) {
 }
 
 std::string Vst3Plugin::GetState() {
-  Stream stream({}, largestPiece_);
+  Stream stream({}, kStreamPiece);
   if (component_->getState(&stream) != kResultOk) throw Failure("the plug-in gave no state");
   return stream.Content();
 }
 
 void Vst3Plugin::SetState(const std::string& state) {
-  Stream stream(state, largestPiece_);
+  Stream stream(state, kStreamPiece);
   if (component_->setState(&stream) != kResultOk) throw Failure("the plug-in refuses the state");
   // Hosts hand the component's state to the controller as well, also when both are one object.
-  Stream again(state, largestPiece_);
+  Stream again(state, kStreamPiece);
   controller_->setComponentState(&again);
 }
 

@@ -1,6 +1,8 @@
 // The host's side of VST 3, for plug-ins whose component and controller are one object.
 #pragma once
 
+#include <map>
+
 #include "host/library.h"
 #include "host/plugin.h"
 #include "host/vst3_objects.h"
@@ -29,8 +31,6 @@ class Vst3Plugin : public Plugin {
   Vst3::IAudioProcessor* Processor() { return processor_.get(); }
   Vst3::IEditController* Controller() { return controller_.get(); }
   ComponentHandler& Handler() { return handler_; }
-  /// States pass in pieces of at most this many bytes.
-  void SetLargestPiece(std::int32_t size) { largestPiece_ = size; }
 
  private:
   /// Switches the module on and off, as a host does around everything else.
@@ -39,15 +39,23 @@ class Vst3Plugin : public Plugin {
     ~Module();
     Library library;
   };
-  /// The buses of one direction, as process() takes them.
-  struct Buses {
-    std::vector<float*> channels;
-    std::vector<Vst3::AudioBusBuffers> buffers;
+  /// The buses of one direction, as process() takes them. The first two channels of the first bus
+  /// carry each block's sound; all others, such as a side chain, share one buffer.
+  class Buses {
+   public:
+    void Prepare(Vst3::IComponent& component, Vst3::BusDirection direction, int largestBlock);
+    Vst3::AudioBusBuffers* Connect(const std::array<float*, 2>& sound);
+    std::int32_t Count() const { return static_cast<std::int32_t>(buffers_.size()); }
+
+   private:
+    std::vector<float> rest_;
+    std::vector<float*> channels_;
+    std::vector<Vst3::AudioBusBuffers> buffers_;
   };
 
-  Buses MakeBuses(Vst3::BusDirection direction, const std::array<float*, 2>& sound,
-                  std::vector<float>& rest);
+  /// Notes are events; controllers reach a plug-in as changes of the parameters that it names.
   void AddMidi(const MidiMessage& message, ParameterChanges& changes, EventList& events);
+  void Collect(ParameterChanges& changes, const EventList& events);
   void Stop();
 
   Module module_;
@@ -58,12 +66,12 @@ class Vst3Plugin : public Plugin {
   Vst3::Ref<Vst3::IComponent> component_;
   Vst3::Ref<Vst3::IAudioProcessor> processor_;
   Vst3::Ref<Vst3::IEditController> controller_;
-  Vst3::Ref<Vst3::IMidiMapping> midiMapping_;
-  std::int32_t largestPiece_ = INT32_MAX;
+  /// The parameter that stands for each controller, by channel and number.
+  std::map<std::pair<std::int16_t, std::int16_t>, Vst3::ParamID> controllers_;
   double rate_ = 44100;
   bool running_ = false;
-  std::vector<float> silence_;
-  std::vector<float> unheard_;
+  Buses inputs_;
+  Buses outputs_;
 
   std::mutex lock_;
   std::vector<Edit> pending_;  // changes for the next block

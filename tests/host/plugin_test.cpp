@@ -20,7 +20,7 @@ std::unique_ptr<Plugin> Open(bool vst3) {
 
 class BothInterfaces : public testing::TestWithParam<bool> {
  protected:
-  void SetUp() override { plugin->Start(48000, kLargestBlock); }
+  void SetUp() override { plugin->Start(48000, 2048); }
 
   std::unique_ptr<Plugin> plugin = Open(GetParam());
 };
@@ -49,7 +49,7 @@ TEST_P(BothInterfaces, PlayInTimeWhateverTheBlocks) {
         ASSERT_EQ(output.channels[c][i], input.channels[c][i] * -0.5f) << "frame " << i;
       }
     }
-    plugin->Start(48000, kLargestBlock);
+    plugin->Start(48000, 2048);
   }
 }
 
@@ -117,9 +117,6 @@ TEST(Vst2Effect, AnswersUnknownPlacesAndMissingPointers) {
 
 TEST(Vst3Effect, IsOneObjectBehindAllInterfaces) {
   Vst3Plugin plugin(GAIN_BUNDLE);
-  plugin.SetLargestPiece(100);
-  plugin.SetState(plugin.GetState());
-
   const auto mapping = Vst3::query<Vst3::IMidiMapping>(plugin.Processor());
   ASSERT_TRUE(mapping);
   const auto root = Vst3::query<Vst3::FUnknown>(mapping.get());
