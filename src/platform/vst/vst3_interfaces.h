@@ -48,9 +48,6 @@ class IBStream : public FUnknown {
   virtual tresult write(void* buffer, std::int32_t size, std::int32_t* sizeWritten) = 0;
   virtual tresult seek(std::int64_t position, std::int32_t mode, std::int64_t* result) = 0;
   virtual tresult tell(std::int64_t* position) = 0;
-
- protected:
-  ~IBStream() = default;
 };
 
 class IHostApplication : public FUnknown {
@@ -59,9 +56,6 @@ class IHostApplication : public FUnknown {
 
   virtual tresult getName(char16_t* name) = 0;  // a String128
   virtual tresult createInstance(const char* classId, const char* interfaceId, void** object) = 0;
-
- protected:
-  ~IHostApplication() = default;
 };
 
 /// Hears of changes that the plug-in makes itself; on the user-interface thread alone.
@@ -73,9 +67,6 @@ class IComponentHandler : public FUnknown {
   virtual tresult performEdit(ParamID id, ParamValue normalized) = 0;
   virtual tresult endEdit(ParamID id) = 0;
   virtual tresult restartComponent(std::int32_t flags) = 0;
-
- protected:
-  ~IComponentHandler() = default;
 };
 
 /// The values that one parameter takes during a block, in the order of their sample offsets.
@@ -87,9 +78,6 @@ class IParamValueQueue : public FUnknown {
   virtual std::int32_t getPointCount() = 0;
   virtual tresult getPoint(std::int32_t index, std::int32_t* sampleOffset, ParamValue* value) = 0;
   virtual tresult addPoint(std::int32_t sampleOffset, ParamValue value, std::int32_t* index) = 0;
-
- protected:
-  ~IParamValueQueue() = default;
 };
 
 class IParameterChanges : public FUnknown {
@@ -99,9 +87,6 @@ class IParameterChanges : public FUnknown {
   virtual std::int32_t getParameterCount() = 0;
   virtual IParamValueQueue* getParameterData(std::int32_t index) = 0;
   virtual IParamValueQueue* addParameterData(const ParamID* id, std::int32_t* index) = 0;
-
- protected:
-  ~IParameterChanges() = default;
 };
 
 class IEventList : public FUnknown {
@@ -111,9 +96,6 @@ class IEventList : public FUnknown {
   virtual std::int32_t getEventCount() = 0;
   virtual tresult getEvent(std::int32_t index, Event* event) = 0;
   virtual tresult addEvent(Event* event) = 0;
-
- protected:
-  ~IEventList() = default;
 };
 
 class IPluginFactory : public FUnknown {
@@ -124,9 +106,6 @@ class IPluginFactory : public FUnknown {
   virtual std::int32_t countClasses() = 0;
   virtual tresult getClassInfo(std::int32_t index, PClassInfo* info) = 0;
   virtual tresult createInstance(const char* classId, const char* interfaceId, void** object) = 0;
-
- protected:
-  ~IPluginFactory() = default;
 };
 
 class IPluginFactory2 : public IPluginFactory {
@@ -134,9 +113,6 @@ class IPluginFactory2 : public IPluginFactory {
   static constexpr Uid iid{"0007B650F24B4C0BA464EDB9F00B2ABB"};
 
   virtual tresult getClassInfo2(std::int32_t index, PClassInfo2* info) = 0;
-
- protected:
-  ~IPluginFactory2() = default;
 };
 
 class IPluginFactory3 : public IPluginFactory2 {
@@ -145,9 +121,6 @@ class IPluginFactory3 : public IPluginFactory2 {
 
   virtual tresult getClassInfoUnicode(std::int32_t index, PClassInfoW* info) = 0;
   virtual tresult setHostContext(FUnknown* context) = 0;
-
- protected:
-  ~IPluginFactory3() = default;
 };
 
 class IPluginBase : public FUnknown {
@@ -156,9 +129,6 @@ class IPluginBase : public FUnknown {
 
   virtual tresult initialize(FUnknown* context) = 0;
   virtual tresult terminate() = 0;
-
- protected:
-  ~IPluginBase() = default;
 };
 
 /// The plug-in as a part of the host's signal path: its buses and its state.
@@ -177,9 +147,6 @@ class IComponent : public IPluginBase {
   virtual tresult setActive(TBool state) = 0;
   virtual tresult setState(IBStream* state) = 0;
   virtual tresult getState(IBStream* state) = 0;
-
- protected:
-  ~IComponent() = default;
 };
 
 /// The plug-in's sound. process() runs on the host's audio thread.
@@ -197,9 +164,6 @@ class IAudioProcessor : public FUnknown {
   virtual tresult setProcessing(TBool state) = 0;
   virtual tresult process(ProcessData* data) = 0;
   virtual std::uint32_t getTailSamples() = 0;
-
- protected:
-  ~IAudioProcessor() = default;
 };
 
 class IPlugFrame;
@@ -224,9 +188,6 @@ class IEditController : public IPluginBase {
   virtual tresult setParamNormalized(ParamID id, ParamValue normalized) = 0;
   virtual tresult setComponentHandler(IComponentHandler* handler) = 0;
   virtual IPlugView* createView(const char* name) = 0;
-
- protected:
-  ~IEditController() = default;
 };
 
 /// Tells the host which parameter stands for a MIDI controller, since controllers arrive as
@@ -237,9 +198,6 @@ class IMidiMapping : public FUnknown {
 
   virtual tresult getMidiControllerAssignment(std::int32_t bus, std::int16_t channel,
                                               std::int16_t controller, ParamID* id) = 0;
-
- protected:
-  ~IMidiMapping() = default;
 };
 
 class IMessage;
@@ -252,9 +210,6 @@ class IConnectionPoint : public FUnknown {
   virtual tresult connect(IConnectionPoint* other) = 0;
   virtual tresult disconnect(IConnectionPoint* other) = 0;
   virtual tresult notify(IMessage* message) = 0;
-
- protected:
-  ~IConnectionPoint() = default;
 };
 
 /// The kind of parent window that attached() takes on Linux: an X11 window id.
@@ -276,9 +231,6 @@ class IPlugView : public FUnknown {
   virtual tresult setFrame(IPlugFrame* frame) = 0;
   virtual tresult canResize() = 0;
   virtual tresult checkSizeConstraint(ViewRect* rect) = 0;
-
- protected:
-  ~IPlugView() = default;
 };
 
 /// The host's frame around a view. On Linux it also answers queryInterface() for IRunLoop.
@@ -287,9 +239,6 @@ class IPlugFrame : public FUnknown {
   static constexpr Uid iid{"367FAF01AFA946938D4DA2A0ED0882A3"};
 
   virtual tresult resizeView(IPlugView* view, ViewRect* newSize) = 0;
-
- protected:
-  ~IPlugFrame() = default;
 };
 
 class IEventHandler : public FUnknown {
@@ -297,9 +246,6 @@ class IEventHandler : public FUnknown {
   static constexpr Uid iid{"561E65C913A0496F813A2C35654D7983"};
 
   virtual void onFDIsSet(int descriptor) = 0;
-
- protected:
-  ~IEventHandler() = default;
 };
 
 class ITimerHandler : public FUnknown {
@@ -307,9 +253,6 @@ class ITimerHandler : public FUnknown {
   static constexpr Uid iid{"10BDD94F41424774821FAD8FECA72CA9"};
 
   virtual void onTimer() = 0;
-
- protected:
-  ~ITimerHandler() = default;
 };
 
 /// Runs a plug-in's window on the host's user-interface thread, since nobody else on Linux does.
@@ -321,9 +264,6 @@ class IRunLoop : public FUnknown {
   virtual tresult unregisterEventHandler(IEventHandler* handler) = 0;
   virtual tresult registerTimer(ITimerHandler* handler, std::uint64_t milliseconds) = 0;
   virtual tresult unregisterTimer(ITimerHandler* handler) = 0;
-
- protected:
-  ~IRunLoop() = default;
 };
 
 /// Owns one reference to an interface.
