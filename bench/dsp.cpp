@@ -16,7 +16,9 @@
 #include <vector>
 
 #include "dsp/audiofile/audio_file.h"
+#include "dsp/for_width.h"
 #include "dsp/oversampling_filter.h"
+#include "vector/complex.h"
 
 namespace {
 
@@ -73,11 +75,12 @@ template <typename T, int kSize>
 void ConvolveWithFftw(benchmark::State& state) {
   constexpr int kBlock = kSize / 2;
   using Complex = typename Fftw<T>::Complex;
-  alignas(64) static std::array<T, kSize + 2> samples, taps;
+  alignas(64) static std::array<T, kSize> samples;
+  alignas(64) static std::array<T, kSize + 2> spectrum, taps;
   alignas(64) static std::array<T, kBlock> overlap, incoming, outgoing;
-  auto* const spectrum = reinterpret_cast<Complex*>(samples.data());
-  const auto forward = Fftw<T>::PlanForward(kSize, samples.data(), spectrum, FFTW_MEASURE);
-  const auto inverse = Fftw<T>::PlanInverse(kSize, spectrum, samples.data(), FFTW_MEASURE);
+  auto* const bins = reinterpret_cast<Complex*>(spectrum.data());
+  const auto forward = Fftw<T>::PlanForward(kSize, samples.data(), bins, FFTW_MEASURE);
+  const auto inverse = Fftw<T>::PlanInverse(kSize, bins, samples.data(), FFTW_MEASURE);
   taps.fill(T(0.01));
   const std::vector<T> input = Noise<T>(kHostBlock);
   std::vector<T> output(kHostBlock);
@@ -94,12 +97,8 @@ void ConvolveWithFftw(benchmark::State& state) {
       std::copy_n(incoming.data(), kBlock, samples.data());
       std::fill_n(&samples[kBlock], kBlock, T(0));
       Fftw<T>::Execute(forward);
-#pragma GCC ivdep
-      for (int i = 0; i < kSize + 2; i += 2) {
-        const T real = samples[i] * taps[i] - samples[i + 1] * taps[i + 1];
-        samples[i + 1] = samples[i] * taps[i + 1] + samples[i + 1] * taps[i];
-        samples[i] = real;
-      }
+      ForWidth<T>(sComplexMul, dComplexMul)(spectrum.data(), taps.data(), spectrum.data(),
+                                            kSize / 2 + 1);
       Fftw<T>::Execute(inverse);
       for (int i = 0; i < kBlock; ++i) {
         outgoing[i] = samples[i] + overlap[i];

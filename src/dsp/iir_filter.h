@@ -1,10 +1,12 @@
 // Runs a filter design, or a cascade of them, over a stream of blocks.
 #pragma once
 
+#include <memory>
 #include <span>
 #include <vector>
 
 #include "dsp/filter_design.h"
+#include "vector/iir.h"
 
 /// The running side of a filter: its memory of the samples before. New coefficients take effect
 /// with the next block and keep that memory, so a filter can be turned while it sounds.
@@ -21,13 +23,23 @@ class YIIRFilter {
     Run({&design, 1}, src, dst, length);
   }
 
-  /// Forgets everything: the next block starts from silence.
-  void Free() { memory_.clear(); }
+  /// Forgets everything: the next block starts from silence. That block allocates nothing if there
+  /// was one before.
+  void Free() {
+    if (state_) Create();
+  }
 
  private:
-  void Run(std::span<const YIIRFilterDesign> sections, const T* src, T* dst, int length);
+  static constexpr int kTaps = 6;  // of each section, as vector/ wants them
+  struct Release {
+    void operator()(IIRState* state) const;
+  };
 
-  std::vector<double> memory_;  // two values for each section
+  void Run(std::span<const YIIRFilterDesign> sections, const T* src, T* dst, int length);
+  void Create();
+
+  std::vector<double> taps_;
+  std::unique_ptr<IIRState, Release> state_;
 };
 
 extern template class YIIRFilter<float>;

@@ -6,21 +6,19 @@
 
 #include "dsp/array_kernels.h"
 #include "dsp/denormals.h"
+#include "dsp/for_width.h"
+#include "vector/complex.h"
 
 namespace {
 
 /// Multiplies two packed spectra; the product may take the place of either.
 template <typename T>
 void MultiplySpectra(T* product, const T* a, const T* b, int size) {
-  product[0] = a[0] * b[0];
-  product[1] = a[1] * b[1];
-  DSP_INDEPENDENT
-  for (int i = 2; i < size; i += 2) {
-    const T real = a[i] * b[i] - a[i + 1] * b[i + 1];
-    const T imaginary = a[i] * b[i + 1] + a[i + 1] * b[i];
-    product[i] = real;
-    product[i + 1] = imaginary;
-  }
+  // The first pair holds two bins that are real, not one that is complex.
+  const T first = a[0] * b[0], last = a[1] * b[1];
+  ForWidth<T>(sComplexMul, dComplexMul)(a, b, product, size / 2);
+  product[0] = first;
+  product[1] = last;
 }
 
 }  // namespace
@@ -89,13 +87,15 @@ void YOversamplingFilter<T, kFFTSize>::Process(Queues& queues, const T* src, T* 
 template <typename T, int kFFTSize>
 void YOversamplingFilter<T, kFFTSize>::ProcessBlock(Queues& queues) {
   T* samples = queues.samples_.data();
+  T* tail = samples + kBlock;
   T* overlap = queues.overlap_.data();
-  std::fill_n(samples + kBlock, kBlock, T(0));
   fft_.Forward(samples);
-  for (int i = 0; i < kFFTSize; ++i) samples[i] += kDenormalGuard;
   Apply(samples, samples);
-  for (int i = 0; i < kBlock; ++i) samples[i] += overlap[i];
-  std::copy_n(samples + kBlock, kBlock, overlap);
+  for (int i = 0; i < kBlock; ++i) {
+    samples[i] += overlap[i] + kDenormalGuard;
+    overlap[i] = tail[i];
+    tail[i] = 0;
+  }
   queues.exchanged_ = 0;
 }
 

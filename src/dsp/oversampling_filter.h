@@ -20,7 +20,7 @@ class YOverlapAddQueues {
   friend class YOversamplingFilter;
 
   // The first half holds filtered samples on their way out. Each makes place for one that comes in,
-  // so when the last has left, the half is full of new ones.
+  // so when the last has left, the half is full of new ones. The second half is 0 between blocks.
   alignas(32) std::array<T, 2 * kBlock> samples_{};
   alignas(32) std::array<T, kBlock> overlap_{};
   int exchanged_ = 0;

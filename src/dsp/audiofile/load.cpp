@@ -4,6 +4,7 @@
 #include "core/formatter.h"
 #include "dsp/audiofile/audio_file.h"
 #include "io/file_stream.h"
+#include "io/path.h"
 
 namespace {
 
@@ -20,11 +21,6 @@ constexpr Format kFormats[] = {
     {"yaf", YString::kWhole, ReadYAFFile},
     {"flac", YString::kWhole, ReadFLACFile},
 };
-
-YString ExtensionOf(const YString& path) {
-  const int32_t dot = path.ReverseFindChar(u'.');
-  return dot > path.ReverseFindChar(u'/') ? path.Mid(dot + 1) : YString();
-}
 
 void Load(const Format& format, YAudioSampleBuffer& buffer, const YString& path) {
   YStdFileStream stream(path, YOpenRead);
@@ -43,7 +39,7 @@ bool TryLoad(const Format& format, YAudioSampleBuffer& buffer, const YString& pa
 }  // namespace
 
 void LoadAudioFile(YAudioSampleBuffer& buffer, const YString& path) {
-  const YString extension = ExtensionOf(path);
+  const YString extension = YPath::GetExtension(path);
   const auto known = std::ranges::find_if(kFormats, [&](const Format& format) {
     return YString::CompareNoCaseNoAccents(extension, YString::FromLiteral(format.extension),
                                            format.compared) == 0;
