@@ -5,7 +5,6 @@
 #include <cmath>
 #include <cstdio>
 #include <fstream>
-#include <future>
 #include <iterator>
 
 #include "host/options.h"
@@ -106,10 +105,7 @@ void Run(const Options& options) {
       message.frame = std::llround(seconds * input.rate);
       midi.push_back(message);
     }
-    // Hosts play on a thread of their own.
-    const Sound output = std::async(std::launch::async, [&] {
-                           return Render(*plugin, input, options.blocks, midi);
-                         }).get();
+    const Sound output = Render(*plugin, input, options.blocks, midi);
     if (!options.output.empty()) {
       WriteWav(options.output, output);
       std::printf("The sound is in %s\n", options.output.c_str());

@@ -1,25 +1,15 @@
 #include "host/render.h"
 
 #include <algorithm>
+#include <future>
 
 namespace host {
 
-int BlockSizes::Next() {
-  if (frames_ > 0) return frames_;
-  const auto number = random_();
-  return number % 8 == 0 ? 0 : static_cast<int>(1 + number / 8 % kLargestRandom);
-}
+namespace {
 
-Sound Render(Plugin& plugin, Sound input, BlockSizes sizes, std::vector<MidiMessage> midi) {
-  const auto latency = static_cast<std::size_t>(std::max(plugin.Latency(), 0));
-  const std::size_t total = input.Frames() + latency;
-  input.Resize(total);
-  Sound output;
-  output.rate = input.rate;
-  output.Resize(total);
-  std::stable_sort(midi.begin(), midi.end(),
-                   [](const auto& a, const auto& b) { return a.frame < b.frame; });
-
+void Play(Plugin& plugin, Sound& input, Sound& output, BlockSizes& sizes,
+          std::vector<MidiMessage>& midi) {
+  const std::size_t total = input.Frames();
   auto message = midi.begin();
   for (std::size_t place = 0; place < total;) {
     Block block;
@@ -38,7 +28,25 @@ Sound Render(Plugin& plugin, Sound input, BlockSizes sizes, std::vector<MidiMess
     plugin.Process(block);
     place += static_cast<std::size_t>(block.frames);
   }
+}
 
+}  // namespace
+
+int BlockSizes::Next() {
+  if (frames_ > 0) return frames_;
+  const auto number = random_();
+  return number % 8 == 0 ? 0 : static_cast<int>(1 + number / 8 % kLargestRandom);
+}
+
+Sound Render(Plugin& plugin, Sound input, BlockSizes sizes, std::vector<MidiMessage> midi) {
+  const auto latency = static_cast<std::size_t>(std::max(plugin.Latency(), 0));
+  input.Resize(input.Frames() + latency);
+  std::stable_sort(midi.begin(), midi.end(),
+                   [](const auto& a, const auto& b) { return a.frame < b.frame; });
+  Sound output;
+  output.rate = input.rate;
+  output.Resize(input.Frames());
+  std::async(std::launch::async, [&] { Play(plugin, input, output, sizes, midi); }).get();
   for (auto& channel : output.channels) {
     channel.erase(channel.begin(), channel.begin() + static_cast<std::ptrdiff_t>(latency));
   }

@@ -28,9 +28,9 @@ class BlockSizes {
   std::mt19937 random_;
 };
 
-/// Plays `input` through a plug-in that has been started. The result is as long as the input and in
-/// time with it: what the plug-in reports as its latency is cut off at the front and played on at
-/// the end. This is the audio thread's work.
+/// Plays `input` through a plug-in that has been started, on an audio thread of its own, as any
+/// host does. The result is as long as the input and in time with it: what the plug-in reports as
+/// its latency is cut off at the front and played on at the end.
 Sound Render(Plugin& plugin, Sound input, BlockSizes sizes, std::vector<MidiMessage> midi);
 
 }  // namespace host
