@@ -124,16 +124,12 @@ BENCHMARK(ConvolveWithFftw<double, 2048>);
 void UpSample(benchmark::State& state) {
   YShortOversamplingFilter filter;
   filter.Design(21609, 88200, YShortOversamplingFilter::kMaxTaps);
-  filter.ComputeSpectrum();
+  filter.ComputeSpectrum(2);
   YShortOversamplingFilter::Queues queues;
   const std::vector<float> input = Noise<float>(kHostBlock);
   std::vector<float> output(2 * kHostBlock);
   for (auto _ : state) {
-    for (int i = 0; i < kHostBlock; ++i) {
-      output[2 * i] = 2 * input[i];
-      output[2 * i + 1] = 0;
-    }
-    filter.Process(queues, output.data(), output.data(), 2 * kHostBlock);
+    filter.Up(queues, input.data(), output.data(), kHostBlock);
     benchmark::ClobberMemory();
   }
   state.SetItemsProcessed(state.iterations() * kHostBlock);

@@ -1,6 +1,7 @@
 #include "dsp/oversampling_filter.h"
 
 #include <algorithm>
+#include <bit>
 #include <cmath>
 #include <numbers>
 
@@ -19,6 +20,30 @@ void MultiplySpectra(T* product, const T* a, const T* b, int size) {
   ForWidth<T>(sComplexMul, dComplexMul)(a, b, product, size / 2);
   product[0] = first;
   product[1] = last;
+}
+
+/// Turns the spectrum of `size` samples into that of twice as many: the same ones with a 0 behind
+/// each. It repeats itself, mirrored.
+template <typename T>
+void RepeatSpectrum(T* spectrum, int size) {
+  spectrum[size] = spectrum[1];
+  spectrum[size + 1] = 0;
+  spectrum[1] = spectrum[0];
+  for (int low = 2, high = 2 * size - 2; low < size; low += 2, high -= 2) {
+    spectrum[high] = spectrum[low];
+    spectrum[high + 1] = -spectrum[low + 1];
+  }
+}
+
+/// Turns the spectrum of twice `size` samples into that of every second one of them.
+template <typename T>
+void FoldSpectrum(T* spectrum, int size) {
+  spectrum[0] = (spectrum[0] + spectrum[1]) / 2;
+  spectrum[1] = spectrum[size];
+  for (int low = 2, high = 2 * size - 2; low < size; low += 2, high -= 2) {
+    spectrum[low] = (spectrum[low] + spectrum[high]) / 2;
+    spectrum[low + 1] = (spectrum[low + 1] - spectrum[high + 1]) / 2;
+  }
 }
 
 }  // namespace
@@ -53,10 +78,12 @@ void YOversamplingFilter<T, kFFTSize>::Complement() {
 }
 
 template <typename T, int kFFTSize>
-void YOversamplingFilter<T, kFFTSize>::ComputeSpectrum() {
+void YOversamplingFilter<T, kFFTSize>::ComputeSpectrum(int factor) {
   std::fill(std::copy(taps_.begin(), taps_.end(), spectrum_.begin()), spectrum_.end(), T(0));
   fft_.Prepare(kFFTSize);
   fft_.Forward(spectrum_.data());
+  factor_ = factor;
+  if (std::has_single_bit<unsigned>(factor)) lowRateFft_.Prepare(kFFTSize / factor);
   for (T& value : spectrum_) value += kDenormalGuard;
 }
 
@@ -73,30 +100,76 @@ void YOversamplingFilter<T, kFFTSize>::Apply(const T* spectrum, T* samples) {
 
 template <typename T, int kFFTSize>
 void YOversamplingFilter<T, kFFTSize>::Process(Queues& queues, const T* src, T* dst, int count) {
-  if (dst != src) std::copy_n(src, std::max(count, 0), dst);
+  Stream(queues, src, 1, dst, 1, count);
+}
+
+template <typename T, int kFFTSize>
+void YOversamplingFilter<T, kFFTSize>::Up(Queues& queues, const T* src, T* dst, int count) {
+  if (std::has_single_bit<unsigned>(factor_)) {
+    Stream(queues, src, 1, dst, factor_, count);
+    return;
+  }
+  std::fill_n(dst, count * factor_, T(0));
+  for (int i = 0; i < count; ++i) dst[i * factor_] = src[i] * T(factor_);
+  Process(queues, dst, dst, count * factor_);
+}
+
+template <typename T, int kFFTSize>
+void YOversamplingFilter<T, kFFTSize>::Down(Queues& queues, const T* src, T* dst, int count) {
+  if (std::has_single_bit<unsigned>(factor_)) {
+    Stream(queues, src, factor_, dst, 1, count);
+    return;
+  }
+  T filtered[kBlock];
+  for (int run; count > 0; count -= run) {
+    run = std::min(count, kBlock / factor_);
+    Process(queues, src, filtered, run * factor_);
+    for (int i = 0; i < run; ++i) *dst++ = filtered[i * factor_];
+    src += run * factor_;
+  }
+}
+
+/// Takes `in` samples and hands out `out` samples, `count` times. One of them is 1, the other one 1
+/// or the factor.
+template <typename T, int kFFTSize>
+void YOversamplingFilter<T, kFFTSize>::Stream(Queues& queues, const T* src, int in, T* dst, int out,
+                                              int count) {
+  if (queues.in_ != in || queues.out_ != out) {
+    queues.Reset();
+    queues.in_ = in;
+    queues.out_ = out;
+  }
+  const int steps = kBlock / std::max(in, out);  // of a block
   while (count > 0) {
-    const int run = std::min(count, kBlock - queues.exchanged_);
-    std::swap_ranges(dst, dst + run, queues.samples_.data() + queues.exchanged_);
-    dst += run;
+    const int run = std::min(count, steps - queues.filled_);
+    // The zeros between the samples of a higher rate take level away, which is put in here.
+    ScaleArray(queues.input_.data() + queues.filled_ * in, src, run * in, T(out));
+    std::copy_n(queues.output_.data() + queues.filled_ * out, run * out, dst);
+    src += run * in;
+    dst += run * out;
     count -= run;
-    queues.exchanged_ += run;
-    if (queues.exchanged_ == kBlock) ProcessBlock(queues);
+    queues.filled_ += run;
+    if (queues.filled_ < steps) return;
+    queues.filled_ = 0;
+    FilterBlock(queues, 2 * steps * in, 2 * steps * out);
   }
 }
 
 template <typename T, int kFFTSize>
-void YOversamplingFilter<T, kFFTSize>::ProcessBlock(Queues& queues) {
-  T* samples = queues.samples_.data();
-  T* tail = samples + kBlock;
-  T* overlap = queues.overlap_.data();
-  fft_.Forward(samples);
-  Apply(samples, samples);
-  for (int i = 0; i < kBlock; ++i) {
-    samples[i] += overlap[i] + kDenormalGuard;
-    overlap[i] = tail[i];
-    tail[i] = 0;
+void YOversamplingFilter<T, kFFTSize>::FilterBlock(Queues& queues, int inputSize, int outputSize) {
+  T* samples = queues.input_.data();
+  TransformOf(inputSize).Forward(samples);
+  for (int size = inputSize; size < kFFTSize; size *= 2) RepeatSpectrum(samples, size);
+  MultiplySpectra(samples, samples, spectrum_.data(), kFFTSize);
+  for (int size = kFFTSize; size > outputSize; size /= 2) FoldSpectrum(samples, size / 2);
+  TransformOf(outputSize).Inverse(samples);
+
+  const T* tail = samples + outputSize / 2;
+  for (int i = 0; i < outputSize / 2; ++i) {
+    queues.output_[i] = samples[i] + queues.overlap_[i] + kDenormalGuard;
+    queues.overlap_[i] = tail[i];
   }
-  queues.exchanged_ = 0;
+  std::fill_n(samples + inputSize / 2, inputSize / 2, T(0));
 }
 
 template class YOversamplingFilter<float, 1024>;

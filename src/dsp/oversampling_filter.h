@@ -12,18 +12,19 @@
 template <typename T, int kBlock>
 class YOverlapAddQueues {
  public:
-  /// Starts anew, with silence in the pipe.
+  /// Starts anew, with silence in the pipe. A stream that changes its rates does so by itself.
   void Reset() { *this = {}; }
 
  private:
   template <typename, int>
   friend class YOversamplingFilter;
 
-  // The first half holds filtered samples on their way out. Each makes place for one that comes in,
-  // so when the last has left, the half is full of new ones. The second half is 0 between blocks.
-  alignas(32) std::array<T, 2 * kBlock> samples_{};
+  // While a block fills up, the one before it is handed out.
+  alignas(32) std::array<T, 2 * kBlock> input_{};  // the second half is 0
+  alignas(32) std::array<T, kBlock> output_{};
   alignas(32) std::array<T, kBlock> overlap_{};
-  int exchanged_ = 0;
+  int filled_ = 0;
+  int in_ = 1, out_ = 1;  // samples taken and handed out in each step
 };
 
 template <typename T, int kFFTSize>
@@ -40,14 +41,19 @@ class YOversamplingFilter {
   /// Makes the filter pass what it held back and hold back what it passed.
   void Complement();
 
-  /// Prepares the taps for `Process`.
-  void ComputeSpectrum();
+  /// Prepares the taps for `Process`, and for `Up` and `Down` by a factor.
+  void ComputeSpectrum(int factor = 1);
   /// Puts another filter behind this one. Their taps together must not exceed the FFT by half.
   void AppendFilter(const YOversamplingFilter& other);
 
   /// Filters any number of samples; both may be the same array. What comes out is late by `kBlock`
   /// samples and by half of the taps.
   void Process(Queues& queues, const T* src, T* dst, int count);
+  /// Raises the rate: hands out `factor` samples for each one of `src`. Late as `Process` is, in
+  /// samples of the higher rate.
+  void Up(Queues& queues, const T* src, T* dst, int count);
+  /// Lowers the rate again: makes `count` samples from `factor` times as many.
+  void Down(Queues& queues, const T* src, T* dst, int count);
 
   /// For one stream through several filters: turns the spectrum of `kBlock` samples and as many
   /// zeros into the filtered samples, twice as many, the second half of which belongs on top of the
@@ -59,14 +65,18 @@ class YOversamplingFilter {
   int EffectiveLength() const { return effectiveLength_; }
 
  private:
-  void ProcessBlock(Queues& queues);
+  void Stream(Queues& queues, const T* src, int in, T* dst, int out, int count);
+  void FilterBlock(Queues& queues, int inputSize, int outputSize);
+  YRealFFT<T>& TransformOf(int size) { return size == kFFTSize ? fft_ : lowRateFft_; }
 
   alignas(32) std::array<T, kFFTSize> spectrum_{};
   std::array<T, kMaxTaps> taps_{};
   int length_ = 0;
   int effectiveLength_ = 0;
   YSignalWindow<T> window_;
+  int factor_ = 1;
   YRealFFT<T> fft_;
+  YRealFFT<T> lowRateFft_;  // for factors that are powers of two
 };
 
 using YShortOversamplingFilter = YOversamplingFilter<float, 1024>;

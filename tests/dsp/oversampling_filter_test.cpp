@@ -80,6 +80,33 @@ TYPED_TEST(BlockConvolution, EqualsDirectConvolution) {
   }
 }
 
+// Changing the rate is filtering with zeros put in before, or samples left out after.
+TEST(OversamplingFilter, ChangesTheRate) {
+  std::mt19937 random(3);
+  std::vector<float> input(12000);
+  for (float& sample : input) sample = static_cast<float>(random()) / (1u << 31) - 1;
+  for (const int factor : {1, 2, 3, 4, 16}) {
+    SCOPED_TRACE(factor);
+    YShortOversamplingFilter filter;
+    filter.Design(0.49, factor, 513);
+    filter.ComputeSpectrum(factor);
+    const int frames = 12000 / factor;
+    std::vector<float> raised(frames * factor), lowered(frames), stuffed(frames * factor);
+    for (int i = 0; i < frames; ++i) stuffed[i * factor] = input[i] * factor;
+    std::vector<float> filtered = input;
+    YShortOversamplingFilter::Queues queues[4];
+    for (int at = 0, count; at < frames; at += count) {
+      count = std::min<int>(1 + random() % 900, frames - at);
+      filter.Up(queues[0], &input[at], &raised[at * factor], count);
+      filter.Down(queues[1], &input[at * factor], &lowered[at], count);
+    }
+    filter.Process(queues[2], stuffed.data(), stuffed.data(), frames * factor);
+    filter.Process(queues[3], filtered.data(), filtered.data(), frames * factor);
+    for (int i = 0; i < frames * factor; ++i) ASSERT_NEAR(raised[i], stuffed[i], 2e-6) << i;
+    for (int i = 0; i < frames; ++i) ASSERT_NEAR(lowered[i], filtered[i * factor], 2e-6) << i;
+  }
+}
+
 // The bands of a cross-over: what one filter passes and the other holds back, and the rest.
 TEST(OversamplingFilter, SplitsIntoBandsThatAddUp) {
   YCrossoverFilter low, high, both, impulse;
