@@ -9,6 +9,7 @@
 #include "dsp/denormals.h"
 #include "dsp/for_width.h"
 #include "vector/complex.h"
+#include "vector/vec.h"
 
 namespace {
 
@@ -29,9 +30,10 @@ void RepeatSpectrum(T* spectrum, int size) {
   spectrum[size] = spectrum[1];
   spectrum[size + 1] = 0;
   spectrum[1] = spectrum[0];
+  using Bin = Vec<T, 2>;
+  const Bin mirror = typename Bin::Register{1, -1};
   for (int low = 2, high = 2 * size - 2; low < size; low += 2, high -= 2) {
-    spectrum[high] = spectrum[low];
-    spectrum[high + 1] = -spectrum[low + 1];
+    (Bin::Load(spectrum + low) * mirror).Store(spectrum + high);
   }
 }
 

@@ -6,6 +6,8 @@
 #include <numeric>
 
 #include "core/exception.h"
+#include "dsp/for_width.h"
+#include "vector/window.h"
 
 namespace {
 
@@ -36,15 +38,15 @@ void YSignalWindow<T>::Build(int length, YWindowType type) {
     case YWindowHamming:
       Fill(values_, [&](double i) { return 0.53836 - 0.46164 * std::cos(turn * i); });
       break;
+    // The next ones leave tables of less than three places as they are.
     case YWindowHann:
-      if (length > 2) Fill(values_, [&](double i) { return 0.5 - 0.5 * std::cos(turn * i); });
+      ForWidth<T>(sWindowHannInPlace, dWindowHannInPlace)(values_.data(), length);
       break;
     case YWindowBlackman:
-      if (length > 2) {
-        Fill(values_, [&](double i) {
-          return 0.42 - 0.5 * std::cos(turn * i) + 0.08 * std::cos(2 * turn * i);
-        });
-      }
+      ForWidth<T>(sWindowBlackmanInPlace, dWindowBlackmanInPlace)(values_.data(), length);
+      break;
+    case YWindowBartlett:
+      ForWidth<T>(sWindowBartlettInPlace, dWindowBartlettInPlace)(values_.data(), length);
       break;
     case YWindowCosine:
       Fill(values_, [&](double i) { return std::sin(turn / 2 * i); });
@@ -55,9 +57,6 @@ void YSignalWindow<T>::Build(int length, YWindowType type) {
         const double x = 2 * step * i - 1;
         return std::fabs(x) < 1e-50 ? 1 : std::sin(x) / x;
       });
-      break;
-    case YWindowBartlett:
-      if (length > 2) Fill(values_, [&](double i) { return 1 - std::fabs(2 * step * i - 1); });
       break;
     case YWindowGauss: {
       const double middle = (length - 1) / 2.0;
