@@ -1,0 +1,167 @@
+#pragma once
+
+#include <type_traits>
+#include <utility>
+#include <vector>
+
+#include "core/lock.h"
+#include "core/object.h"
+
+class YEventBase;
+
+/// Holds the one lock that guards all connections between events and their targets, and the queue
+/// of posted events. No handler runs while it is held.
+class YEventLockGuard {
+ public:
+  YEventLockGuard();
+  ~YEventLockGuard() { Release(); }
+  YEventLockGuard(const YEventLockGuard&) = delete;
+  YEventLockGuard& operator=(const YEventLockGuard&) = delete;
+
+  void Release() {
+    if (lock_) std::exchange(lock_, nullptr)->Unlock();
+  }
+
+  /// The lock that new guards take. A module that loads this one shares its own.
+  static YSynchronizer& GetLock();
+  static void SetLock(YSynchronizer& lock);
+
+ private:
+  YSynchronizer* lock_;
+};
+
+/// Base of every object that handles events. Its connections end with it.
+class YEventTarget : public YObject {
+ public:
+  YEventTarget() = default;
+  ~YEventTarget() override;
+  YEventTarget(const YEventTarget&) = delete;
+  YEventTarget& operator=(const YEventTarget&) = delete;
+
+ private:
+  friend class YEventBase;
+  std::vector<YEventBase*> events_;
+};
+
+/// What a handler is told; events with more to say derive their parameters from it.
+struct YOnNotifyParams {
+  YObject* sender = nullptr;
+  bool posted = false;  // set by `AddPending`
+};
+
+template <class Item>
+struct YOnItemParams : YOnNotifyParams {
+  Item item;
+};
+
+/// What all events have in common, whatever their parameters.
+class YEventBase : public YEventTarget {
+ public:
+  /// Disconnects every handler of one target.
+  void RemoveTarget(YEventTarget& target);
+  /// Drops the posted raises that haven't been delivered yet.
+  void CancelPending();
+
+ protected:
+  struct Handler {
+    YEventTarget* target;
+    void* object;
+    void (*call)(void* object, const void* parameters);
+  };
+
+  /// What the destructor of an event begins with.
+  void DisconnectAll();
+  void Add(const Handler& handler);
+  void CallHandlers(const void* parameters);
+
+  /// Both expect the event lock to be held.
+  bool HasHandlers() const { return !handlers_.empty(); }
+  void Enqueue();
+  /// Calls the handlers for a posted raise; `guard` is released before the first of them.
+  void CallHandlersPosted(const void* parameters, YEventLockGuard& guard);
+
+ private:
+  friend class YEventProcessor;
+  class Walk;
+
+  /// Takes the oldest posted parameters while `guard` is held and calls the handlers with them.
+  virtual void ProcessPending(YEventLockGuard& guard) = 0;
+  virtual void ClearPending() = 0;
+
+  std::vector<Handler> handlers_;
+};
+
+/// An event that an object offers as a member. Others connect a member function of theirs:
+///
+///   button.OnClick.AddHandler<&Editor::OnSaveClicked>(*this);
+///
+/// Handlers run in the order in which they were connected. One may connect and disconnect others,
+/// destroy any target and even the event itself: those that are left still run, each of them once.
+/// When handlers throw, the first exception reaches the caller after the last handler.
+template <class Parameters>
+class YEvent final : public YEventBase {
+ public:
+  YEvent() = default;
+  ~YEvent() override { DisconnectAll(); }
+
+  /// Connecting a handler twice makes it run twice.
+  template <auto Function, class Target>
+  void AddHandler(Target& target) {
+    Add({&target, &target, [](void* object, const void* parameters) {
+           Call(Function, *static_cast<Target*>(object), parameters);
+         }});
+  }
+  /// Makes another event follow this one: posted when this one was posted, raised otherwise.
+  void ForwardTo(YEvent& other) { AddHandler<&YEvent::Forward>(other); }
+
+  /// Calls the handlers now, on this thread, without a lock. Meanwhile no other thread may change
+  /// the connections; an event for handlers that live on another thread is posted instead.
+  void Raise(const Parameters& parameters) { CallHandlers(&parameters); }
+
+  /// Queues a raise for the thread that runs `YEventProcessor::ProcessEvents`. Returns false and
+  /// does nothing when nobody is connected.
+  bool AddPending(Parameters parameters) {
+    const YEventLockGuard guard;
+    if (!HasHandlers()) return false;
+    parameters.posted = true;
+    pending_.push_back(std::move(parameters));
+    Enqueue();
+    return true;
+  }
+
+ private:
+  template <class Class>
+  static void Call(void (Class::*function)(const Parameters&), std::type_identity_t<Class>& object,
+                   const void* parameters) {
+    (object.*function)(*static_cast<const Parameters*>(parameters));
+  }
+
+  void ProcessPending(YEventLockGuard& guard) override {
+    const Parameters parameters = std::move(pending_.front());
+    pending_.erase(pending_.begin());
+    CallHandlersPosted(&parameters, guard);
+  }
+  void ClearPending() override { pending_.clear(); }
+
+  void Forward(const Parameters& parameters) {
+    if (parameters.posted) {
+      AddPending(parameters);
+    } else {
+      Raise(parameters);
+    }
+  }
+
+  std::vector<Parameters> pending_;
+};
+
+/// The name for events that are only ever raised directly.
+template <class Parameters>
+using YCallback = YEvent<Parameters>;
+
+/// The queue of posted raises. The thread of the user interface runs it after each message.
+class YEventProcessor {
+ public:
+  /// Delivers in the order of posting until the queue is empty, including what handlers post
+  /// meanwhile. An exception ends the call; what is left waits for the next one.
+  static void ProcessEvents();
+};

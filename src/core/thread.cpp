@@ -1,0 +1,81 @@
+#include "core/thread.h"
+
+#include <chrono>
+#include <iterator>
+#include <system_error>
+
+#include "core/exception.h"
+#include "platform/thread_priority.h"
+
+namespace {
+
+/// Steps behind the process for each priority.
+constexpr int kNiceness[] = {19, 10, 5, 0, -5, -10, -15};
+static_assert(std::size(kNiceness) == YThread::Critical + 1);
+
+}  // namespace
+
+void YThread::Resume() {
+  const std::lock_guard lock(mutex_);
+  terminationRequested_ = false;
+  if (thread_.joinable()) return;
+  running_ = true;
+  try {
+    thread_ = std::thread([this] { Run(); });
+  } catch (const std::system_error&) {
+    running_ = false;
+    throw YException(Translate("Could not create system thread."));
+  }
+}
+
+void YThread::SetPriority(Priority priority) {
+  const std::lock_guard lock(mutex_);
+  if (id_ != 0 && !SetThreadNiceness(id_, kNiceness[priority]))
+    throw YException(Translate("Could not set thread priority."));
+  priority_ = priority;
+}
+
+void YThread::RequestTermination() {
+  terminationRequested_ = true;
+  signal.Unlock();
+}
+
+bool YThread::WaitForTermination(uint32_t milliseconds) {
+  std::unique_lock lock(mutex_);
+  if (!thread_.joinable()) return true;
+  const auto ended = [this] { return !running_; };
+  if (milliseconds == kForever) {
+    ended_.wait(lock, ended);
+  } else if (!ended_.wait_for(lock, std::chrono::milliseconds(milliseconds), ended)) {
+    return false;
+  }
+  if (thread_.joinable()) thread_.join();
+  exitCode_ = kNoExitCode;
+  terminationRequested_ = false;
+  return true;
+}
+
+void YThread::Sleep(uint32_t milliseconds) {
+  std::this_thread::sleep_for(std::chrono::milliseconds(milliseconds));
+}
+
+void YThread::Run() {
+  {
+    const std::lock_guard lock(mutex_);
+    id_ = CurrentThreadId();
+    SetThreadNiceness(id_, kNiceness[priority_]);
+  }
+  guarded("YThreadProc", [this] {
+    if (IsTerminationRequested()) return;
+    try {
+      exitCode_ = Thread();
+    } catch (const YException&) {
+      // The exit code stays as it was; that is how an owner sees it.
+    }
+    ThreadFinished();
+  });
+  const std::lock_guard lock(mutex_);
+  id_ = 0;
+  running_ = false;
+  ended_.notify_all();
+}

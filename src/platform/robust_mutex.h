@@ -1,0 +1,21 @@
+#pragma once
+
+#include <pthread.h>
+
+#include <cstdint>
+
+/// A re-entrant mutex with a time limit that survives the end of the thread that holds it.
+class RobustMutex {
+ public:
+  RobustMutex();
+  ~RobustMutex();
+  RobustMutex(const RobustMutex&) = delete;
+  RobustMutex& operator=(const RobustMutex&) = delete;
+
+  /// Waits for a number of milliseconds, or without limit for 0xFFFFFFFF.
+  bool Lock(uint32_t milliseconds);
+  void Unlock();
+
+ private:
+  pthread_mutex_t mutex_;
+};

@@ -1,0 +1,171 @@
+#include "core/event.h"
+
+#include <gmock/gmock.h>
+#include <gtest/gtest.h>
+
+#include <functional>
+#include <memory>
+#include <string>
+#include <thread>
+#include <utility>
+#include <vector>
+
+#include "support/printers.h"
+
+namespace {
+
+using ::testing::ElementsAre;
+using Event = YEvent<YOnItemParams<int>>;
+
+/// Writes down what it is told and then does, once, what a test asks for.
+class Listener : public YEventTarget {
+ public:
+  Listener(std::string name, std::vector<std::string>& log) : name_(std::move(name)), log_(log) {}
+
+  void OnEvent(const YOnItemParams<int>& params) {
+    log_.push_back(name_ + std::to_string(params.item));
+    if (const auto once = std::exchange(action, nullptr)) once();
+  }
+
+  std::function<void()> action;
+
+ private:
+  std::string name_;
+  std::vector<std::string>& log_;
+};
+
+class EventThreads : public ::testing::Test {
+ protected:
+  Listener& Add(Event& event, const char* name) {
+    auto& listener = *listeners_.emplace_back(std::make_unique<Listener>(name, log_));
+    event.AddHandler<&Listener::OnEvent>(listener);
+    return listener;
+  }
+  void Delete(const Listener& listener) {
+    std::erase_if(listeners_, [&](const auto& each) { return each.get() == &listener; });
+  }
+
+  std::vector<std::string> log_;
+  std::vector<std::unique_ptr<Listener>> listeners_;
+};
+
+TEST_F(EventThreads, SurvivesWhateverHandlersDo) {
+  for (const bool posted : {false, true}) {
+    log_.clear();
+    listeners_.clear();
+    auto event = std::make_unique<Event>();
+    const auto raise = [&](int item) {
+      if (!posted) return event->Raise({{}, item});
+      event->AddPending({{}, item});
+      YEventProcessor::ProcessEvents();
+    };
+    Listener& a = Add(*event, "a");
+    Listener& b = Add(*event, "b");
+    Listener& c = Add(*event, "c");
+    Listener& d = Add(*event, "d");
+
+    a.action = [&] { Delete(b); };
+    c.action = [&] {
+      event->RemoveTarget(a);
+      event->RemoveTarget(c);
+    };
+    d.action = [&] { Add(*event, "e"); };
+    raise(1);
+    EXPECT_THAT(log_, ElementsAre("a1", "c1", "d1", "e1"));
+
+    log_.clear();
+    d.action = [] { throw YException("first"); };
+    EXPECT_EQ(MessageOf([&] { raise(2); }), "first");
+    EXPECT_THAT(log_, ElementsAre("d2", "e2"));
+
+    log_.clear();
+    d.action = [&] { event.reset(); };
+    raise(3);
+    EXPECT_THAT(log_, ElementsAre("d3"));
+  }
+}
+
+TEST_F(EventThreads, RaisesInsideARaise) {
+  Event event;
+  Listener& a = Add(event, "a");
+  Listener& b = Add(event, "b");
+  a.action = [&] {
+    event.Raise({{}, 2});
+    Delete(b);
+  };
+  event.Raise({{}, 1});
+  EXPECT_THAT(log_, ElementsAre("a1", "a2", "b2"));
+}
+
+TEST_F(EventThreads, PostInOrder) {
+  Event first;
+  auto second = std::make_unique<Event>();
+  Add(first, "a");
+  Add(*second, "b");
+  const auto post = [&] {
+    first.AddPending({{}, 1});
+    second->AddPending({{}, 2});
+    first.AddPending({{}, 3});
+  };
+  std::thread(post).join();
+  YEventProcessor::ProcessEvents();
+  EXPECT_THAT(log_, ElementsAre("a1", "b2", "a3"));
+
+  log_.clear();
+  std::thread(post).join();
+  second.reset();
+  YEventProcessor::ProcessEvents();
+  EXPECT_THAT(log_, ElementsAre("a1", "a3"));
+}
+
+TEST_F(EventThreads, KeepsTheQueueWhenAHandlerThrows) {
+  Event event;
+  Event unheard;
+  Listener& a = Add(event, "a");
+  a.action = [&] {
+    event.AddPending({{}, 3});
+    throw YException("stop");
+  };
+  EXPECT_FALSE(unheard.AddPending({{}, 0}));
+  event.AddPending({{}, 1});
+  event.AddPending({{}, 2});
+  EXPECT_EQ(MessageOf([] { YEventProcessor::ProcessEvents(); }), "stop");
+  EXPECT_THAT(log_, ElementsAre("a1"));
+  YEventProcessor::ProcessEvents();
+  EXPECT_THAT(log_, ElementsAre("a1", "a2", "a3"));
+
+  event.AddPending({{}, 4});
+  event.CancelPending();
+  YEventProcessor::ProcessEvents();
+  EXPECT_THAT(log_, ElementsAre("a1", "a2", "a3"));
+}
+
+TEST_F(EventThreads, ForwardsInTheSameManner) {
+  Event source;
+  Event other;
+  source.ForwardTo(other);
+  Add(other, "a");
+  source.Raise({{}, 1});
+  EXPECT_THAT(log_, ElementsAre("a1"));
+  source.AddPending({{}, 2});
+  EXPECT_THAT(log_, ElementsAre("a1"));
+  YEventProcessor::ProcessEvents();
+  EXPECT_THAT(log_, ElementsAre("a1", "a2"));
+}
+
+/// A handler in a second base sees its own object, not the beginning of the whole.
+struct Counter {
+  void Count(const YOnNotifyParams&) { ++count; }
+  int count = 0;
+};
+struct CountingTarget : YEventTarget, Counter {};
+
+TEST(EventTargets, MayHaveSeveralBases) {
+  YEvent<YOnNotifyParams> event;
+  CountingTarget target;
+  event.AddHandler<&Counter::Count>(target);
+  event.Raise({});
+  EXPECT_EQ(target.count, 1);
+}
+
+}  // namespace

@@ -1,0 +1,82 @@
+#include "core/thread.h"
+
+#include <gtest/gtest.h>
+
+#include <atomic>
+#include <functional>
+#include <thread>
+
+#include "support/printers.h"
+
+namespace {
+
+class Worker : public YThread {
+ public:
+  explicit Worker(std::function<uint32_t(Worker&)> body) : body_(std::move(body)) {}
+  ~Worker() override { Stop(); }
+
+  bool WaitForSignal() { return signal.Wait(60000); }
+
+ private:
+  uint32_t Thread() override { return body_(*this); }
+
+  std::function<uint32_t(Worker&)> body_;
+};
+
+TEST(WorkerThreads, RunAgainAfterAWait) {
+  std::atomic<int> runs = 0;
+  Worker worker([&](Worker& self) {
+    ++runs;
+    while (!self.IsTerminationRequested()) EXPECT_TRUE(self.WaitForSignal());
+    return 7u;
+  });
+  EXPECT_TRUE(worker.WaitForTermination());
+  for (int run = 1; run <= 3; ++run) {
+    worker.SetPriority(YThread::Lowest);
+    worker.Resume();
+    while (runs < run) std::this_thread::yield();
+    EXPECT_FALSE(worker.WaitForTermination(1));
+    worker.SetPriority(YThread::Idle);
+    worker.RequestTermination();
+    while (worker.GetExitCode() != 7) std::this_thread::yield();
+    EXPECT_TRUE(worker.WaitForTermination());
+    EXPECT_EQ(worker.GetExitCode(), YThread::kNoExitCode);
+    EXPECT_EQ(runs, run);
+  }
+}
+
+TEST(WorkerThreads, EndWhateverTheirBodyThrows) {
+  Worker polite([](Worker&) -> uint32_t { throw YException("x"); });
+  Worker rude([](Worker&) -> uint32_t { throw 1; });
+  Worker neverResumed([](Worker&) { return 0u; });
+  polite.Resume();
+  rude.Resume();
+  neverResumed.SetPriority(YThread::Critical);
+  EXPECT_TRUE(polite.WaitForTermination());
+  EXPECT_TRUE(rude.WaitForTermination());
+}
+
+TEST(LockThreads, TryWaitAndRecover) {
+  YLock lock;
+  const YLocker locker(lock);
+  const YLocker again(lock, 0);
+  std::thread([&] {
+    EXPECT_FALSE(YTryLocker(lock));
+    EXPECT_EQ(MessageOf([&] { YLocker other(lock, 0); }), "Could not acquire mutex.");
+  }).join();
+  const YOptionalLocker none(nullptr);
+
+  YMutex mutex;
+  std::thread([&] { mutex.Lock(); }).join();  // ends while it holds the lock
+  EXPECT_EQ(mutex.Lock(1000), 0);
+  std::thread([&] { EXPECT_EQ(mutex.Lock(5), 1); }).join();
+  mutex.Unlock();
+
+  YSemaphore gate(false);
+  EXPECT_FALSE(gate.Wait(0));
+  gate.Unlock();
+  EXPECT_TRUE(gate.Wait(0));
+  EXPECT_TRUE(gate.Wait(0));
+}
+
+}  // namespace
