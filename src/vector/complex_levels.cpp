@@ -125,9 +125,8 @@ VEC_INLINE Float4 RefinedReciprocal(Float4 x) {
   const Int4 small = ratio <= Float4(1);
   const Float4 u = Select(small, ratio, RefinedReciprocal(ratio));
   const Float4 square = u * u;
-  const Float4 p =
-      ((square * 0.00856118929f + 0.280504555f) * square + 1.12023401f) * square + 1.0f;
-  const Float4 q = ((square * 0.0490175895f + 0.565030992f) * square + 1.45356715f) * square + 1.0f;
+  const Float4 p = Polynomial(square, 0.00856118929f, 0.280504555f, 1.12023401f, 1);
+  const Float4 q = Polynomial(square, 0.0490175895f, 0.565030992f, 1.45356715f, 1);
   const Float4 angle = RefinedReciprocal(q) * (p * u);
   const Float4 acute = Select(small, angle, Float4(kPi / 2) - angle);
   const Float4 upper = Select(z.x < Float4(0), Float4(kPi) - acute, acute);

@@ -153,8 +153,26 @@ VEC_INLINE bool Any(Vec<T, Lanes> mask) {
   }
 }
 
-VEC_INLINE Vec<float, 4> Sqrt(Vec<float, 4> x) {
-  return _mm_sqrt_ps(x.v);
+/// ((a x + b) x + c) x + … for the coefficients a, b, c, …
+template <typename Number>
+VEC_INLINE Number Polynomial(Number, std::type_identity_t<Number> sum) {
+  return sum;
+}
+template <typename Number, typename... Others>
+VEC_INLINE Number Polynomial(Number x, std::type_identity_t<Number> sum,
+                             std::type_identity_t<Number> next, Others... others) {
+  return Polynomial(x, sum * x + next, others...);
+}
+
+template <int Lanes>
+VEC_INLINE Vec<float, Lanes> Sqrt(Vec<float, Lanes> x) {
+#ifdef __AVX__
+  if constexpr (Lanes == 8) return _mm256_sqrt_ps(x.v);
+#endif
+  float lanes[4] = {};
+  x.Store(lanes);
+  _mm_storeu_ps(lanes, _mm_sqrt_ps(_mm_loadu_ps(lanes)));
+  return Vec<float, Lanes>::Load(lanes);
 }
 
 // What the processor knows by heart, within 1.5 * 2^-12. The last bits depend on its maker.
@@ -181,6 +199,24 @@ VEC_INLINE Vec<To, Lanes> Convert(Vec<From, Lanes> from) {
     return __builtin_convertvector(from.v, typename Vec<To, Lanes>::Register);
   }
 }
+
+// Four floats as doubles, in one register or in two.
+
+VEC_INLINE void Widen(Vec<float, 4> from, Vec<double, 2> (&to)[2]) {
+  to[0] = _mm_cvtps_pd(from.v);
+  to[1] = _mm_cvtps_pd(_mm_movehl_ps(from.v, from.v));
+}
+VEC_INLINE Vec<float, 4> Narrow(const Vec<double, 2> (&from)[2]) {
+  return _mm_movelh_ps(_mm_cvtpd_ps(from[0].v), _mm_cvtpd_ps(from[1].v));
+}
+#ifdef __AVX__
+VEC_INLINE void Widen(Vec<float, 4> from, Vec<double, 4> (&to)[1]) {
+  to[0] = _mm256_cvtps_pd(from.v);
+}
+VEC_INLINE Vec<float, 4> Narrow(const Vec<double, 4> (&from)[1]) {
+  return _mm256_cvtpd_ps(from[0].v);
+}
+#endif
 
 /// Single numbers at any byte address.
 template <typename T>
