@@ -1,18 +1,24 @@
 #include "core/formatter.h"
 
 #include <algorithm>
-#include <vector>
 
 #include "core/exception.h"
 
-int64_t YStringFormatter::ParsePlace(const YString& format, int32_t& i, Place& place) {
-  int32_t used = 0;
-  const auto number = [&](int32_t digits) {
-    const auto value = format.Mid(i, digits).ToInteger(10, &used);
-    i += used;
-    return value;
-  };
-  const int64_t index = number(3);
+namespace {
+/// Reads an integer from at most the next `length` characters; no digits mean 0.
+int ReadNumber(const YString& format, int32_t& i, int32_t length) {
+  const int32_t end = std::min(i + length, format.Length());
+  const bool negative = i < end && format[i] == u'-';
+  if (negative) ++i;
+  int value = 0;
+  for (; i < end && format[i] >= u'0' && format[i] <= u'9'; ++i)
+    value = value * 10 + format[i] - u'0';
+  return negative ? -value : value;
+}
+}  // namespace
+
+int YStringFormatter::ParsePlace(const YString& format, int32_t& i, Place& place) {
+  const int index = ReadNumber(format, i, 3);
   while (i < format.Length()) {
     const char16_t option = format[i++];
     switch (option) {
@@ -21,10 +27,10 @@ int64_t YStringFormatter::ParsePlace(const YString& format, int32_t& i, Place& p
       case u' ':
       case u'0':
         place.fill = option;
-        place.width = static_cast<int>(number(2));
+        place.width = static_cast<int8_t>(ReadNumber(format, i, 2));
         break;
       case u'.':
-        place.precision = static_cast<int>(number(2));
+        place.precision = static_cast<int8_t>(ReadNumber(format, i, 2));
         break;
       case u'+':
         place.sign = true;
@@ -40,85 +46,60 @@ int64_t YStringFormatter::ParsePlace(const YString& format, int32_t& i, Place& p
 }
 
 YStringFormatter::YStringFormatter(const YString& format) {
-  int order = 0;
-  YStringBuilder literal(literal_);
-  int32_t written = 0;
-  const auto write = [&](char16_t character) {
-    literal.AppendChar(character);
-    ++written;
-  };
+  result_.Reserve(format.Length() + 1);
+  int16_t order = 0;
   for (int32_t i = 0; i < format.Length();) {
     const char16_t character = format[i++];
     if (character == u'}') {
-      if (i < format.Length()) write(format[i++]);
+      if (i < format.Length()) result_ += format[i++];
     } else if (character != u'{') {
-      write(character);
+      result_ += character;
     } else if (format[i] == u'{') {
-      write(format[i++]);
+      result_ += format[i++];
     } else {
       Place place;
-      const int64_t index = ParsePlace(format, i, place);
+      const int index = ParsePlace(format, i, place);
       if (index < 0 || index >= kPlaces) continue;
-      place.position = written;
+      place.position = result_.Length();
       place.order = order++;
       places_[static_cast<size_t>(index)] = place;
     }
   }
-  literal.Flush();
-}
-
-YStringFormatter::Place& YStringFormatter::Next() {
-  const int index = next_++;
-  return index < kPlaces ? places_[static_cast<size_t>(index)] : unused_;
 }
 
 YStringFormatter& YStringFormatter::operator<<(const YString& text) {
-  Next().text = text;
+  const Place& place = Next();
+  ++next_;
+  if (place.position < 0) return *this;
+  result_.Insert(place.position, text);
+  // What stands behind this place in the format moves; places without text share a position.
+  for (size_t i = next_; i < kPlaces; ++i) {
+    if (places_[i].order > place.order) places_[i].position += text.Length();
+  }
   return *this;
+}
+
+YStringFormatter& YStringFormatter::InsertNumber(const YString& text, bool isPositive) {
+  return *this << (Next().sign && isPositive ? "+" + text : text);
 }
 
 YStringFormatter& YStringFormatter::InsertSigned(int64_t value) {
-  Place& place = Next();
-  place.text = YString::FromInteger(value, place.hexadecimal ? 16 : 10, place.width, place.fill);
-  if (place.sign && value >= 1) place.text = "+" + place.text;
-  return *this;
+  const Place& place = Next();
+  const int radix = place.hexadecimal ? 16 : 10;
+  return InsertNumber(YString::FromInteger(value, radix, place.width, place.fill), value >= 1);
 }
 
 YStringFormatter& YStringFormatter::InsertUnsigned(uint64_t value) {
-  Place& place = Next();
-  place.text = YString::FromUnsigned(value, place.hexadecimal ? 16 : 10, place.width, place.fill);
-  if (place.sign && value != 0) place.text = "+" + place.text;
-  return *this;
+  const Place& place = Next();
+  const int radix = place.hexadecimal ? 16 : 10;
+  return InsertNumber(YString::FromUnsigned(value, radix, place.width, place.fill), value != 0);
 }
 
 YStringFormatter& YStringFormatter::operator<<(double value) {
-  Place& place = Next();
-  place.text = YString::FromDouble(value, place.precision);
-  if (place.sign && value > 1e-20) place.text = "+" + place.text;
-  return *this;
+  return InsertNumber(YString::FromDouble(value, Next().precision), value > 1e-20);
 }
 
-YString YStringFormatter::GetResult() const {
-  std::array<const Place*, kPlaces> filled;
-  int count = 0;
-  for (const Place& place : places_) {
-    if (place.position >= 0 && !place.text.IsEmpty()) filled[static_cast<size_t>(count++)] = &place;
-  }
-  std::sort(filled.begin(), filled.begin() + count,
-            [](const Place* a, const Place* b) { return a->order < b->order; });
-  if (count == 0) return literal_;
-  YString result;
-  int32_t done = 0;
-  for (int i = 0; i < count; ++i) {
-    const Place& place = *filled[static_cast<size_t>(i)];
-    result += literal_.Mid(done, place.position - done);
-    result += place.text;
-    done = place.position;
-  }
-  return result += literal_.Mid(done);
-}
-
-YFormatter::YFormatter(const YString& format, const YString& input) {
+YFormatter::YFormatter(const YString& format, const YString& input) : input_(input) {
   const auto isBlank = [](char16_t character) { return character <= u' '; };
   int32_t i = 0;
   int32_t j = 0;
@@ -126,13 +107,13 @@ YFormatter::YFormatter(const YString& format, const YString& input) {
     char16_t character = format[i++];
     if (character == u'{' && format[i] != u'{') {
       YStringFormatter::Place place;
-      const int64_t index = YStringFormatter::ParsePlace(format, i, place);
+      const int index = YStringFormatter::ParsePlace(format, i, place);
       // A place reaches to the character that follows it in the format, or else to the next blank.
       const char16_t end = format[i];
       const int32_t start = j;
       while (j < input.Length() && (isBlank(end) ? !isBlank(input[j]) : input[j] != end)) ++j;
       if (index < 0 || index >= YStringFormatter::kPlaces) continue;
-      captures_[static_cast<size_t>(index)] = {input.Mid(start, j - start), place.hexadecimal};
+      captures_[static_cast<size_t>(index)] = {start, j - start, place.hexadecimal};
       if (count_ < YStringFormatter::kPlaces) ++count_;
       continue;
     }
@@ -153,7 +134,7 @@ YFormatter::YFormatter(const YString& format, const YString& input) {
 
 int64_t YFormatter::TakeInteger(int32_t& used) {
   const Capture& capture = captures_[static_cast<size_t>(cursor_++)];
-  return capture.text.ToInteger(capture.hexadecimal ? 16 : 10, &used);
+  return TakeText(capture).ToInteger(capture.hexadecimal ? 16 : 10, &used);
 }
 
 YFormatter& YFormatter::operator>>(int64_t& value) {
@@ -163,6 +144,6 @@ YFormatter& YFormatter::operator>>(int64_t& value) {
 }
 
 YFormatter& YFormatter::operator>>(double& value) {
-  if (cursor_ < count_) value = captures_[static_cast<size_t>(cursor_++)].text.ToDouble();
+  if (cursor_ < count_) value = TakeText(captures_[static_cast<size_t>(cursor_++)]).ToDouble();
   return *this;
 }

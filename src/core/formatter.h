@@ -28,34 +28,34 @@ class YStringFormatter {
   YStringFormatter& operator<<(double value);
 
   /// The text with the arguments given so far; places without one are empty.
-  YString GetResult() const;
+  YString GetResult() const { return result_; }
 
  private:
   friend class YFormatter;
   static constexpr int kPlaces = 32;
 
   struct Place {
-    int32_t position = -1;  // in the literal text; -1 when the format doesn't use the index
-    int order = 0;          // among all places of the format
+    int32_t position = -1;  // in the result; -1 when the format doesn't use the index
+    int16_t order = 0;      // among all places of the format
+    char16_t fill = u' ';
+    int8_t width = 0;
+    int8_t precision = 4;
     bool hexadecimal = false;
     bool sign = false;
-    int width = 0;
-    char16_t fill = u' ';
-    int precision = 4;
-    YString text;
   };
   /// Reads a place from behind its opening brace, returns its index and moves `i` behind the
   /// closing one.
-  static int64_t ParsePlace(const YString& format, int32_t& i, Place& place);
+  static int ParsePlace(const YString& format, int32_t& i, Place& place);
 
   YStringFormatter& InsertSigned(int64_t value);
   YStringFormatter& InsertUnsigned(uint64_t value);
-  Place& Next();
+  /// The place of the next argument; one that takes nothing when the format has none.
+  const Place& Next() const { return next_ < kPlaces ? places_[next_] : places_[kPlaces]; }
+  YStringFormatter& InsertNumber(const YString& text, bool isPositive);
 
-  YString literal_;
-  std::array<Place, kPlaces> places_;
-  Place unused_;
-  int next_ = 0;
+  YString result_;
+  std::array<Place, kPlaces + 1> places_;  // the last one is never used by a format
+  size_t next_ = 0;
 };
 
 /// The whole of a message in one call: `YFormat("Could not find \"{0}\".", name)`.
@@ -85,7 +85,8 @@ class YFormatter {
 
  private:
   struct Capture {
-    YString text;
+    int32_t start = 0;
+    int32_t length = 0;
     bool hexadecimal = false;
   };
   template <class Integer>
@@ -97,7 +98,11 @@ class YFormatter {
     return *this;
   }
   int64_t TakeInteger(int32_t& used);
+  YString TakeText(const Capture& capture) const {
+    return input_.Mid(capture.start, capture.length);
+  }
 
+  YString input_;
   std::array<Capture, YStringFormatter::kPlaces> captures_;
   int count_ = 0;
   int cursor_ = 0;

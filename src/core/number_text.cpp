@@ -4,19 +4,25 @@
 #include <string>
 #include <string_view>
 
+#include "core/folding.h"
 #include "core/string.h"
 
 namespace {
 YString NumberText(uint64_t magnitude, bool negative, int radix, int width, char16_t fill) {
-  char digits[64];
-  char* end = std::to_chars(digits, digits + sizeof digits, magnitude, radix).ptr;
-  std::transform(digits, end, digits,
-                 [](char digit) { return digit >= 'a' ? static_cast<char>(digit - 32) : digit; });
-  std::u16string text(digits, end);
-  if (static_cast<int>(text.size()) < width)
-    text.insert(0, static_cast<size_t>(width) - text.size(), fill);
-  if (negative) text.insert(0, 1, u'-');
-  return YString::FromWide(text);
+  char digits[65];
+  char* end = std::to_chars(digits, digits + sizeof digits - 1, magnitude, radix).ptr;
+  *end = 0;
+  YString text;
+  text.Reserve(std::max<int64_t>(width, end - digits) + 2);
+  if (negative) text += u'-';
+  for (auto count = end - digits; count < width; ++count) text += fill;
+  for (const char* digit = digits; digit < end; ++digit)
+    text += YUpperCase(static_cast<unsigned char>(*digit));
+  return text;
+}
+
+bool IsPartOfNumber(char16_t c) {
+  return (c >= u'0' && c <= u'9') || c == u'.' || c == u'-' || c == u'+' || c == u'e' || c == u'E';
 }
 
 int DigitOf(char16_t character) {
@@ -57,9 +63,8 @@ YString YString::FromUnsigned(uint64_t value, int radix, int width, char16_t fil
 YString YString::FromDouble(double value, int precision) {
   char text[512];  // the longest double has 309 digits before the point
   const auto format = precision < 10 ? std::chars_format::fixed : std::chars_format::general;
-  const auto result =
-      std::to_chars(text, text + sizeof text, value, format, std::clamp(precision, 0, 99));
-  return FromWide(std::u16string(text, result.ptr));
+  *std::to_chars(text, text + sizeof text - 1, value, format, std::clamp(precision, 0, 99)).ptr = 0;
+  return FromCString(text);
 }
 
 int64_t YString::ToInteger(int radix, int32_t* used) const noexcept {
@@ -76,20 +81,18 @@ int64_t YString::ToInteger(int radix, int32_t* used) const noexcept {
 }
 
 double YString::ToDouble() const {
-  const YDataBlock bytes = ToBytes();
-  const char* begin = reinterpret_cast<const char*>(bytes.Data());
-  const char* end = begin + bytes.Size();
-  while (begin < end && (*begin == ' ' || (*begin >= '\t' && *begin <= '\r'))) ++begin;
-  if (begin < end && *begin == '+') ++begin;
-  const char* digits = begin + (begin < end && *begin == '-');
-  // from_chars also reads words such as "inf" and "nan", which are no numbers here; and a second
-  // sign after the one skipped above must not count.
-  if (digits == end || !((*digits >= '0' && *digits <= '9') || *digits == '.')) return 0;
-  if (digits != begin && begin != reinterpret_cast<const char*>(bytes.Data()) && begin[-1] == '+')
-    return 0;
+  int32_t i = 0;
+  while ((*this)[i] == u' ' || ((*this)[i] >= u'\t' && (*this)[i] <= u'\r')) ++i;
+  if ((*this)[i] == u'+' && (*this)[++i] == u'-') return 0;
+  // Only characters that a number can hold get through: from_chars would also read "inf" and "nan".
+  std::string number;
+  for (; i < length_ && IsPartOfNumber((*this)[i]); ++i) {
+    number += static_cast<char>((*this)[i]);
+  }
+  const char* end = number.data() + number.size();
   double value = 0;
-  const auto result = std::from_chars(begin, end, value);
+  const auto result = std::from_chars(number.data(), end, value);
   if (result.ec != std::errc::result_out_of_range) return value;
-  const double limit = IsHuge({begin, result.ptr}) ? HUGE_VAL : 0.0;
-  return *begin == '-' ? -limit : limit;
+  const double limit = IsHuge({number.data(), result.ptr}) ? HUGE_VAL : 0.0;
+  return number[0] == '-' ? -limit : limit;
 }

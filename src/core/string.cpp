@@ -98,7 +98,9 @@ YString YString::FromLiteralOrEmpty(const char* text) noexcept {
 }
 
 YString YString::FromCString(const char* text) {
-  return text ? Mapped(FromLiteral(text), std::identity()) : YString();
+  YString result;
+  result.AppendCString(text);
+  return result;
 }
 
 YString YString::FromWideString(const char16_t* text) {
