@@ -9,6 +9,7 @@
 
 #include "core/exception.h"
 #include "core/formatter.h"
+#include "core/transcode.h"
 #include "core/utf8.h"
 #include "io/stream.h"
 #include "io/text_stream.h"
@@ -29,12 +30,14 @@ constexpr CodePage kCodePages[] = {
 /// one at a time, and hand the result to a sink.
 struct AsciiScheme {
   struct Decoder {
+    bool TakesPlainBytes() const { return true; }
     template <class Sink>
     void Put(uint8_t byte, Sink&& sink) {
       sink(byte);
     }
   };
   struct Encoder {
+    bool GivesPlainBytes() const { return true; }
     template <class Sink>
     void Put(char16_t unit, Sink&& sink) {
       sink(static_cast<uint8_t>(unit));
@@ -53,6 +56,7 @@ struct Utf8Scheme {
 
 struct Utf16Scheme {
   struct Decoder {
+    bool TakesPlainBytes() const { return false; }
     template <class Sink>
     void Put(uint8_t byte, Sink&& sink) {
       if (hasLow) sink(static_cast<char16_t>(byte << 8 | low));
@@ -63,6 +67,7 @@ struct Utf16Scheme {
     bool hasLow = false;
   };
   struct Encoder {
+    bool GivesPlainBytes() const { return false; }
     template <class Sink>
     void Put(char16_t unit, Sink&& sink) {
       sink(static_cast<uint8_t>(unit));
@@ -76,6 +81,7 @@ struct Utf16Scheme {
 
 struct TableScheme {
   struct Decoder {
+    bool TakesPlainBytes() const { return true; }
     template <class Sink>
     void Put(uint8_t byte, Sink&& sink) {
       sink(byte < 0x80 ? byte : page.high[byte - 0x80]);
@@ -83,6 +89,7 @@ struct TableScheme {
     const CodePage& page;
   };
   struct Encoder {
+    bool GivesPlainBytes() const { return true; }
     template <class Sink>
     void Put(char16_t unit, Sink&& sink) {
       if (unit < 0x80) return sink(static_cast<uint8_t>(unit));
@@ -107,66 +114,47 @@ class SchemeCodec : public Codec {
 
   YString Decode(const YDataBlock& block) const override {
     YString text;
-    YStringBuilder builder(text);
     auto decoder = scheme_.MakeDecoder();
-    Take<false>(decoder, block.Bytes(), builder);
-    builder.Flush();
+    YDecodeBytes(block.Bytes(), decoder, text, [&](char16_t unit) {
+      if (unit != 0) text += unit;
+      return unit != 0;
+    });
     return text;
   }
 
   YDataBlock Encode(const YString& text, bool appendNul) const override {
     std::vector<uint8_t> bytes;
     bytes.reserve(static_cast<size_t>(text.Length()) + appendNul);
-    const auto store = [&](uint8_t byte) { bytes.push_back(byte); };
-    EncodeText(text, store);
-    if (appendNul) scheme_.MakeEncoder().Put(0, store);
+    YEncodeText(text, scheme_.MakeEncoder(), [&](std::span<const uint8_t> piece) {
+      bytes.insert(bytes.end(), piece.begin(), piece.end());
+    });
+    if (appendNul) scheme_.MakeEncoder().Put(0, [&](uint8_t byte) { bytes.push_back(byte); });
     return YDataBlock(std::move(bytes));
   }
 
   bool ReadLine(YTextReader& reader, YString& line) const override {
-    line.SetEmpty();
-    YStringBuilder builder(line);
+    line.Remove(0, YString::kWhole);  // and keep its memory
     auto decoder = scheme_.MakeDecoder();
     bool ended = false;
+    const auto store = [&](char16_t unit) {
+      ended = unit == 0 || unit == u'\n';
+      if (!ended && unit != u'\r') line += unit;
+      return !ended;
+    };
     while (!ended) {
       const auto bytes = reader.Peek();
       if (bytes.empty()) break;
-      const size_t taken = Take<true>(decoder, bytes, builder, &ended);
-      reader.Skip(taken);
+      reader.Skip(YDecodeBytes(bytes, decoder, line, store));
     }
-    builder.Flush();
     return ended || !line.IsEmpty();
   }
 
   void WriteText(YTextWriter& writer, const YString& text) const override {
-    EncodeText(text, [&](uint8_t byte) { writer.Put(byte); });
+    YEncodeText(text, scheme_.MakeEncoder(),
+                [&](std::span<const uint8_t> piece) { writer.Put(piece); });
   }
 
  private:
-  /// Decodes up to the end of the text, or of the line, and returns the number of bytes used.
-  template <bool IsLine, class Decoder>
-  static size_t Take(Decoder& decoder, std::span<const uint8_t> bytes, YStringBuilder& text,
-                     bool* ended = nullptr) {
-    bool found = false;
-    const auto store = [&](char16_t unit) {
-      if (unit == 0 || (IsLine && unit == u'\n')) {
-        found = true;
-      } else if (!IsLine || unit != u'\r') {
-        text.AppendChar(unit);
-      }
-    };
-    size_t taken = 0;
-    while (taken < bytes.size() && !found) decoder.Put(bytes[taken++], store);
-    if (ended) *ended = found;
-    return taken;
-  }
-
-  template <class Sink>
-  void EncodeText(const YString& text, Sink sink) const {
-    auto encoder = scheme_.MakeEncoder();
-    for (int32_t i = 0; i < text.Length(); ++i) encoder.Put(text[i], sink);
-  }
-
   Scheme scheme_;
 };
 

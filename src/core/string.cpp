@@ -10,6 +10,7 @@
 #include "core/exception.h"
 #include "core/folding.h"
 #include "core/string_list.h"
+#include "core/transcode.h"
 #include "core/utf8.h"
 #include "platform/system_error.h"
 
@@ -125,12 +126,12 @@ YString YString::FromCharacter(char16_t character) {
 
 YString YString::FromUTF8(std::string_view text) {
   YString result;
-  YStringBuilder builder(result);
   YUtf8Decoder decoder;
-  for (const char byte : text) {
-    decoder.Put(static_cast<uint8_t>(byte), [&](char16_t unit) { builder.AppendChar(unit); });
-  }
-  builder.Flush();
+  YDecodeBytes({reinterpret_cast<const uint8_t*>(text.data()), text.size()}, decoder, result,
+               [&](char16_t unit) {
+                 result += unit;
+                 return true;
+               });
   return result;
 }
 
@@ -152,7 +153,14 @@ YString& YString::Append(const YString& other) {
 }
 
 YString& YString::AppendCString(const char* text) {
-  return Append(FromLiteralOrEmpty(text));
+  return text ? AppendNarrow(text) : *this;
+}
+
+YString& YString::AppendNarrow(std::string_view text) {
+  if (text.empty()) return *this;
+  const auto* characters = reinterpret_cast<const unsigned char*>(text.data());
+  std::copy_n(characters, text.size(), OpenGap(length_, static_cast<int64_t>(text.size())));
+  return *this;
 }
 
 YString& YString::AppendWide(std::u16string_view text) {
@@ -181,6 +189,7 @@ void YString::Remove(int32_t position, int32_t count) {
   if (position < 0 || position >= length_) return;
   count = std::min(count, length_ - position);
   if (count <= 0) return;
+  if (count == length_ && !HasRoom(1)) return SetEmpty();
   Reserve(length_ + 1);
   char16_t* gap = Writable() + position;
   std::memmove(gap, gap + count, 2 * static_cast<size_t>(length_ - position - count + 1));
@@ -345,10 +354,9 @@ YDataBlock YString::ToWideBytes(bool appendNul) const {
 YDataBlock YString::ToUTF8(bool appendNul) const {
   std::vector<uint8_t> bytes;
   bytes.reserve(static_cast<size_t>(length_) + appendNul);
-  YUtf8Encoder encoder;
-  for (int32_t i = 0; i < length_; ++i) {
-    encoder.Put((*this)[i], [&](uint8_t byte) { bytes.push_back(byte); });
-  }
+  YEncodeText(*this, YUtf8Encoder(), [&](std::span<const uint8_t> piece) {
+    bytes.insert(bytes.end(), piece.begin(), piece.end());
+  });
   if (appendNul) bytes.push_back(0);
   return YDataBlock(std::move(bytes));
 }

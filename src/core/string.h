@@ -109,6 +109,7 @@ class YString {
   }
   YString& Append(const YString& other);
   YString& AppendCString(const char* text);
+  YString& AppendNarrow(std::string_view text);
   YString& AppendWide(std::u16string_view text);
   void AppendNewLine() { *this += u'\n'; }
   friend YString operator+(const YString& left, const YString& right);

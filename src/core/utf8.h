@@ -9,6 +9,8 @@
 /// it stands.
 class YUtf8Decoder {
  public:
+  /// Whether the next ASCII byte stands for itself.
+  bool TakesPlainBytes() const { return pending_ == 0; }
   template <class Sink>
   void Put(uint8_t byte, Sink&& sink) {
     if (pending_ > 0) {
@@ -56,6 +58,8 @@ class YUtf8Decoder {
 /// raw bytes.
 class YUtf8Encoder {
  public:
+  /// Whether the next ASCII character stands for itself.
+  bool GivesPlainBytes() const { return high_ == 0; }
   template <class Sink>
   void Put(char16_t unit, Sink&& sink) {
     const bool isLow = unit >= 0xDC00 && unit <= 0xDFFF;

@@ -33,6 +33,16 @@ YTextWriter::~YTextWriter() {
   guarded("YTextWriter::~YTextWriter", [this] { Detach(); });
 }
 
+void YTextWriter::Put(std::span<const uint8_t> bytes) {
+  while (!bytes.empty()) {
+    if (count_ == buffer_.size()) Flush();
+    const auto taken = bytes.first(std::min(bytes.size(), buffer_.size() - count_));
+    std::copy(taken.begin(), taken.end(), buffer_.data() + count_);
+    count_ += taken.size();
+    bytes = bytes.subspan(taken.size());
+  }
+}
+
 void YTextWriter::Detach() {
   if (target_) Flush();
   target_ = nullptr;

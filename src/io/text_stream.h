@@ -55,11 +55,8 @@ class YTextWriter {
   /// Hands the waiting bytes to the stream and lets go of it: from now on nothing is written.
   void Detach();
 
-  /// For codecs: adds an encoded byte.
-  void Put(uint8_t byte) {
-    if (count_ == buffer_.size()) Flush();
-    buffer_[count_++] = byte;
-  }
+  /// For codecs: adds encoded bytes.
+  void Put(std::span<const uint8_t> bytes);
 
  private:
   void Flush();

@@ -125,4 +125,20 @@ TEST(Encoding, ConvertsBlocks) {
   EXPECT_EQ(Text(utf8.Encode(YString::FromCharacter(0xD83D), true)), "\0"sv);
 }
 
+TEST(Encoding, LongTextsSurviveTheRoundTrip) {
+  YString text;
+  for (int i = 0; i < 1500; ++i) {
+    text += static_cast<char16_t>(u'a' + i % 26);
+    if (i % 37 == 0) text += YString::FromWide(u"\t\u00E9\u20AC\U0001F600\n");
+  }
+  for (const YString& name : {YString("utf-8"), YString("utf-16")}) {
+    const auto& codec = YEncoding::FindCodec(name);
+    for (int32_t start = 0; start < 40; ++start) {
+      const YString part = text.Mid(start);
+      if (part[0] >= 0xDC00 && part[0] < 0xE000) continue;
+      ASSERT_EQ(codec.Decode(codec.Encode(part)), part) << name << ' ' << start;
+    }
+  }
+}
+
 }  // namespace
