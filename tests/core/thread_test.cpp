@@ -68,7 +68,7 @@ TEST(LockThreads, TryWaitAndRecover) {
 
   YMutex mutex;
   std::thread([&] { mutex.Lock(); }).join();  // ends while it holds the lock
-  EXPECT_EQ(mutex.Lock(1000), 0);
+  EXPECT_EQ(mutex.Lock(), 0);
   std::thread([&] { EXPECT_EQ(mutex.Lock(5), 1); }).join();
   mutex.Unlock();
 
