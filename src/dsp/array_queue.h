@@ -18,7 +18,7 @@ class YArrayQueue {
 
   /// Makes room, so that holding up to `count` samples allocates nothing later.
   void Reserve(int count) {
-    if (count > count_) MakeRoom(count - count_);
+    if (size_t(count) * 2 > store_.size()) Grow(count);
   }
 
   void Append(const T* src, int count) {
@@ -77,13 +77,15 @@ class YArrayQueue {
   void MakeRoom(int count) {
     const size_t wanted = size_t(count_) + count;
     if (first_ + wanted <= store_.size()) return;
-    if (wanted * 2 <= store_.size()) {
-      std::copy_n(Data(), count_, store_.data());
-    } else {
-      std::vector<T> larger(std::bit_ceil(wanted * 2));
-      std::copy_n(Data(), count_, larger.data());
-      store_ = std::move(larger);
-    }
+    if (wanted * 2 > store_.size()) return Grow(wanted);
+    std::copy_n(Data(), count_, store_.data());
+    first_ = 0;
+  }
+
+  void Grow(size_t wanted) {
+    std::vector<T> larger(std::bit_ceil(wanted * 2));
+    std::copy_n(Data(), count_, larger.data());
+    store_ = std::move(larger);
     first_ = 0;
   }
 
