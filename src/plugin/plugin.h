@@ -1,0 +1,116 @@
+#pragma once
+
+#include <cstdint>
+
+#include "core/command_call.h"
+#include "core/lock.h"
+#include "core/object.h"
+#include "plugin/plugin_info.h"
+#include "plugin/time_info.h"
+
+class YControl;
+class YXMLItem;
+struct YStoreContext;
+
+/// Where an effect builds the controls of its own editor.
+struct YPluginEditorRecord {
+  YControl* userArea = nullptr;
+  YControl* sideArea = nullptr;  // null when the panel's layout has none
+};
+
+/// Base of every effect. An effect knows nothing of hosts: it describes its parameters in `info`,
+/// and the plug-in around it calls the operations below. `Command` is the same in numbers, for the
+/// border of the module.
+class YPlugin : public YObject {
+ public:
+  /// What an effect asks of its host side.
+  enum Request : int64_t {
+    kProcessingChanged = 1,
+    kAllParametersChanged = 2,
+    kParameterChanged = 3,
+    kRemoveDynamicParameters = 4,
+    kDynamicParametersChanged = 5,
+    kConnectEditors = 6,
+    kBlockSizeChanged = 7,
+  };
+
+  YPlugin();
+  ~YPlugin() override;
+  YPlugin(const YPlugin&) = delete;
+  YPlugin& operator=(const YPlugin&) = delete;
+
+  /// Answers -1 to numbers that it doesn't know.
+  virtual int64_t Command(int64_t operation, YEventArguments& arguments);
+
+  virtual YPlugin* SetHost(void* host, YCallbackRecord::Function request);
+  virtual void OnConnected() {}
+
+  /// Ends every glide: the next block starts from the present values.
+  virtual void ApplyParameterValues();
+  virtual void ParameterChanged(int32_t /*index*/) {}
+  /// Derives filters, gains and delays from the parameters. Runs on the audio thread too.
+  virtual void UpdateProcessing() {}
+
+  virtual void CreateEditor(YPluginEditorRecord& /*editor*/) {}
+  virtual void DestroyEditor(YPluginEditorRecord& /*editor*/) {}
+
+  /// Write and read one attribute per parameter, then call `OnStoreLoad`. Both answer false.
+  virtual bool Store(YXMLItem& node);
+  virtual bool Load(YXMLItem& node);
+  /// For what the effect keeps beside its parameters. Loading holds `lock`.
+  virtual void OnStoreLoad(const YStoreContext& /*context*/) {}
+  /// The same for the group that starts at a parameter, in a form that another group of the same
+  /// parameters can load.
+  virtual void StoreGroup(int32_t index, YXMLItem& node);
+  virtual void LoadGroup(int32_t index, YXMLItem& node);
+  virtual void AfterLoad() {}
+
+  virtual void OnCommand13() {}
+  virtual int32_t OnCommand14(int64_t /*value*/) { return -1; }
+  virtual int64_t OnCommand20(int64_t /*first*/, int64_t /*second*/) { return -1; }
+
+  /// `amount` 1 draws new values, less moves each by at most that part of its range.
+  virtual int32_t RandomizeParameters(double amount);
+  virtual void RandomizeSpecialObjects();
+  virtual void RandomizeAttachedObjects();
+  void RandomizeParameter(YParameterDescription& parameter, double amount, bool force = false);
+
+  /// Answers -1 while no host is connected.
+  int64_t SendRequest(Request request, int32_t argument = 0);
+
+  /// Guards the effect's state against the audio thread. The plug-in points it at its processing
+  /// lock, which it holds during every block.
+  YSynchronizer* lock = &ownLock_;
+  YPluginInfo info;
+
+ private:
+  YCallbackRecord host_;
+  YLock ownLock_;
+};
+
+/// Base of every effect that processes audio.
+class YAudioEffectPlugin : public YPlugin {
+ public:
+  /// What the plug-in knows about the block that it hands over.
+  struct ProcessingContext : YTimeInfo {
+    bool wantsTime = false;            // the time is kept up to date
+    int32_t maximumBlockSize = 1;      // the effect's own limit
+    int32_t maximumLFOBlockSize = 32;  // while parameters glide
+  };
+
+  int64_t Command(int64_t operation, YEventArguments& arguments) override;
+
+  /// Prepares for a rate and a number of channels, and sizes every buffer for blocks of up to
+  /// `largestBlock` frames: `ProcessBlock` must not allocate. `UpdateProcessing` follows.
+  virtual int32_t SetupProcessing(int32_t channels, double sampleRate, int32_t largestBlock) = 0;
+  virtual void InitProcessingGUI() {}
+  virtual void ProcessBlock(const ProcessingContext& context, const float* const* inputs,
+                            float* const* outputs, int32_t frames) = 0;
+  /// Periodic work for an open editor, on its thread.
+  virtual void ProcessUpdate() {}
+  virtual int32_t OnCommand102() { return 1; }
+  virtual void OnCommand104(uint32_t /*value*/) {}
+  /// Both in samples at the effect's rate.
+  virtual int32_t GetLatency() { return 0; }
+  virtual int32_t GetTailSize() { return 0; }
+};

@@ -1,0 +1,53 @@
+#pragma once
+
+#include <atomic>
+#include <cstdint>
+#include <limits>
+#include <span>
+#include <vector>
+
+#include "plugin/parameter_description.h"
+
+class YMIDIProcessor;
+
+/// What the plug-in and its effect tell each other without a call.
+struct YPluginSharedState {
+  int32_t version = 0x070A00;  // of the settings; a load overwrites it
+  std::atomic<bool> monoStyle{
+      false};  // the channel mode hands over something else than left and right
+  std::atomic<bool> editorVisible{true};  // meters and scopes are worth feeding
+  const int32_t* editorMode = nullptr;    // control style of the parameter panel
+};
+
+/// Bits of `YPluginInfo::flags`.
+enum YPluginInfoFlag : uint16_t {
+  kPluginNoScroller = 1 << 2,  // 2 to 5: layout of the parameter panel
+  kPluginSplitLayout = 1 << 3,
+  kPluginUserAreaVariant = 1 << 4,
+  kPluginTwoColumns = 1 << 5,
+  kPluginWantsTime = 1 << 6,          // tempo and position, before every block
+  kPluginDynamicParameters = 1 << 7,  // has a second set of descriptions, which may change
+};
+
+/// An effect's description of itself. The effect fills it in its constructor; the host side keeps a
+/// pointer to it.
+struct YPluginInfo {
+  uint16_t flags = 0x0022;
+  std::span<YParameterDescription> parameters;
+  std::span<YSpecialDescription> specials;
+  std::vector<YParameterDescription*> dynamicParameters;
+  std::vector<YSpecialDescription*> dynamicSpecials;
+
+  int32_t inputPairs = 1;  // the main input, then side chains
+  int32_t maximumInputBuses = 1;
+  int32_t maximumBlockSize =
+      std::numeric_limits<int32_t>::max();  // frames the effect takes in one call
+  YMIDIProcessor* midiProcessor = nullptr;  // wants the host's MIDI
+
+  /// Set when a parameter changed that needs `UpdateProcessing`. The audio thread clears it, then
+  /// updates, before the next block.
+  std::atomic<bool> updatePending{false};
+
+  YPluginSharedState ownState;
+  YPluginSharedState* sharedState = &ownState;  // the plug-in points it at its own
+};
