@@ -1,0 +1,69 @@
+#include "plugin/audio_plugin.h"
+
+#include <algorithm>
+
+#include "core/exception.h"
+#include "io/storable.h"
+#include "plugin/audio_plugin_internal.h"
+#include "plugin/parameter_lookup.h"
+#include "plugin/plugin_editor.h"
+
+YAudioPlugin::YAudioPlugin() : audio_(new Audio), refresh_(new Refresh(*this)) {}
+
+YAudioPlugin::~YAudioPlugin() {
+  editor.reset();
+  // Nobody may come for an adapter that is gone.
+  ClearAutomationAdapters();
+}
+
+YString YAudioPlugin::GetCompactName() const {
+  YString name;
+  YStringBuilder builder(name);
+  for (int32_t i = 0; i < productName.Length(); ++i) {
+    if (productName[i] > u' ') builder.AppendChar(productName[i]);
+  }
+  builder.Flush();
+  return name;
+}
+
+void YAudioPlugin::Store(const YStoreContext& context) {
+  if (!context.store && editor) editor->Refresh();
+}
+
+void YAudioPlugin::SendAutomation(int32_t index, double value) {
+  if (host) host->SendAutomation(index, value);
+}
+
+void YAudioPlugin::GenerateMIDIEvent(int32_t offset, const uint8_t* message) {
+  if (host) host->GenerateMIDIEvent(offset, message);
+}
+
+// ---- The way to the user-interface thread
+
+YAudioPlugin::Refresh::Refresh(YAudioPlugin& owner) : plugin(owner) {
+  onRequest.AddHandler<&Refresh::Run>(*this);
+}
+
+uint32_t YAudioPlugin::Refresh::Worker::Thread() {
+  while (!IsTerminationRequested()) {
+    if (refresh_.requested.exchange(false)) refresh_.onRequest.AddPending({});
+    signal.Wait(100);
+  }
+  return 0;
+}
+
+void YAudioPlugin::Refresh::Run(const YOnNotifyParams&) {
+  for (AutomationAdapter* adapter : plugin.adapters_) {
+    if (adapter->needsRefresh.exchange(false)) adapter->UpdateEditor();
+  }
+}
+
+void YAudioPlugin::NeedUpdateEditor(AutomationAdapter& adapter) {
+  adapter.needsRefresh = true;
+  refresh_->requested = true;
+}
+
+void YAudioPlugin::StartEditorUpdates() {
+  refresh_->worker.SetPriority(YThread::Lowest);
+  refresh_->worker.Resume();
+}

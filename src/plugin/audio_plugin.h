@@ -1,0 +1,286 @@
+#pragma once
+
+#include <array>
+#include <atomic>
+#include <cstdint>
+#include <limits>
+#include <memory>
+#include <vector>
+
+#include "core/lock.h"
+#include "core/string.h"
+#include "plugin/audio_plugin_adapter.h"
+#include "plugin/automation_adapter.h"
+#include "plugin/channel_mode.h"
+#include "plugin/midi_processor.h"
+#include "plugin/shared_value.h"
+
+class ParameterBaseCustom;
+class YParameterLookup;
+class YPlugin;
+class YPluginEditor;
+class YXMLItem;
+struct YParameterDescription;
+struct YStoreContext;
+
+/// The host-neutral plug-in: what a host interface drives. It cuts the host's blocks, routes
+/// channels, samples up, keeps loudness and bypass in step, shows the effect's parameters to the
+/// host and turns MIDI into calls. A derived class puts the effect inside.
+///
+/// Order of calls: construct; the derived class names the channels, creates the parameters and
+/// numbers them; the host side sets `host`, then rate, block size and channels; `InitProcessing`;
+/// blocks.
+///
+/// Three locks, always taken in this order: `setupLock`, which the audio thread only tries,
+/// `editorLock`, and `processingLock`, which is held during a block. `AllLocks` takes them
+/// together.
+class YAudioPlugin : public YMIDIProcessor {
+ public:
+  using AutomationAdapter = YAutomationAdapter;
+
+  /// Reads the built-in presets, and throws when the module has none.
+  YAudioPlugin();
+  ~YAudioPlugin() override;
+  YAudioPlugin(const YAudioPlugin&) = delete;
+  YAudioPlugin& operator=(const YAudioPlugin&) = delete;
+
+  // ---- Identity and channels, set once at initialisation
+
+  YString productName;
+  YString vendorName = "Kestova";
+  YString hostInterfaceName;  // "VST" or "VST3"
+  /// The product name without blanks, as the configuration files use it.
+  YString GetCompactName() const;
+
+  /// One name for each channel, the main input first, then the side chains. The host's channel
+  /// arrays hold `channelsPerGroup` pointers for each of these groups, one group after the other.
+  std::vector<YString> inputNames;
+  std::vector<YString> outputNames;
+  int32_t channelsPerGroup = 2;
+  bool acceptsMIDI = false;
+  bool producesMIDI = false;
+  /// Whether the effect wants tempo and position. The host side then keeps `transport` up to date,
+  /// and each part of a cut block gets its own position.
+  bool wantsTime = true;
+
+  YAudioPluginAdapter* host = nullptr;
+
+  // ---- Set-up, on any thread but the audio thread. Each takes effect with `InitProcessing`, which
+  // ---- the last two call themselves.
+
+  void SetSampleRate(double rate);
+  /// The most frames that the host will hand over in one block. Buffers are sized for it.
+  void SetMaximumBlockSize(int32_t frames);
+  /// How many channels of each group the host connects.
+  void SetChannelCounts(int32_t inputs, int32_t outputs);
+  void SetUpsamplingFactor(int32_t factor);
+
+  bool highQualityUpsampling = true;
+  bool loudnessMatching = false;
+  bool deltaOutput = false;  // only what processing adds
+  YChannelMode channelMode = YChannelMode::LeftRight;
+  std::array<uint8_t, 8> surroundEnables{1, 1, 1, 1, 1, 1, 1, 1};
+
+  /// Sets everything up anew. An override holds `AllLocks`, calls this first, then prepares its
+  /// effect and calls `UpdateDelays`, as only then the effect's latency is known; without the
+  /// locks, it ends with `UpdateLatency`.
+  virtual void InitProcessing();
+  void UpdateDelays();
+
+  double GetSampleRate() const { return sampleRate_; }
+  double GetInnerSampleRate() const { return sampleRate_ * upsamplingFactor_; }
+  int32_t GetUpsamplingFactor() const { return upsamplingFactor_; }
+  /// The most frames that `Process` will get.
+  int32_t GetMaximumInnerBlockSize() const { return maximumBlockSize_ * upsamplingFactor_; }
+
+  /// Channels that the effect gets, channels that are processed at all, and groups of them.
+  virtual int32_t GetEffectInputCount() const;
+  virtual int32_t GetEffectOutputCount() const;
+  virtual int32_t GetInputChannelCount() const;
+  virtual int32_t GetOutputChannelCount() const;
+  virtual int32_t GetInputGroupCount() const;
+  virtual int32_t GetOutputGroupCount() const;
+
+  /// Samples at the effect's rate; a tail of -1 never ends.
+  virtual int32_t GetEffectLatency() { return 0; }
+  virtual int32_t GetEffectTail() { return -1; }
+  /// Samples at the host's rate, up-sampling included.
+  int32_t ComputeLatency();
+  int32_t GetTailSamples();
+  /// Tells the host when the latency has changed.
+  void UpdateLatency();
+
+  // ---- Audio
+
+  /// Processes one block. The arrays hold a pointer for each channel, null for a missing one;
+  /// inputs and outputs may be the same. `replacing` false adds to what the outputs hold. The
+  /// inputs and the arrays stay as they are. Returns false when a change of set-up was going on:
+  /// the input was then passed on.
+  bool ProcessBlock(const float* const* inputs, float* const* outputs, int32_t frames,
+                    bool replacing);
+
+  YShared<bool> bypass = false;
+
+  /// The host's time as the effect gets it.
+  void GetTimeInfo(YTimeInfo& time) const;
+  /// The next block starts from the present values instead of gliding to them.
+  void RestartParameterSmoothing() { restartSmoothing_ = true; }
+  /// The gain that loudness matching has arrived at; 0 until a block has run.
+  double GetMeasuredGain() const;
+  /// Moves the effect's output gain by a factor. Returns false when it has none.
+  virtual bool SetOutputGain(double /*factor*/) { return false; }
+
+  // ---- Parameters as the host sees them. An index that no parameter has gets a neutral answer.
+
+  int32_t GetParameterCount() const { return parameterCount_; }
+  /// `quiet` leaves out telling the effect and the editor.
+  void SetParameter(int32_t index, double value, bool quiet = false);
+  void SetParameterIfChanged(int32_t index, double value, bool quiet = false);
+  double GetParameter(int32_t index);
+  YString GetParameterName(int32_t index);
+  /// The name with its groups, by which stored assignments find the parameter again.
+  YString GetParameterID(int32_t index);
+  YString GetParameterValueName(int32_t index);
+  YString GetParameterValueNameFrom01(int32_t index, double value);
+  double ParseParameterValueName(int32_t index, const YString& text);
+  YString GetParameterUnitsName(int32_t index);
+  YAutomationType GetParameterType(int32_t index);
+  double GetParameterDefaultValue(int32_t index);
+
+  /// The parameter with that identifier, or -1.
+  int32_t FindParameterIndexByID(const YString& id);
+  /// The same for identifiers as older versions wrote them; always finds one. `found` receives the
+  /// present identifier when it is another one.
+  int32_t FindParameterByName(const YString& name, YString* found = nullptr);
+
+  void SendAllParametersToHost();
+
+  // ---- Automation adapters
+
+  const std::vector<AutomationAdapter*>& GetAutomationAdapters() const { return adapters_; }
+  void AddAutomationAdapter(AutomationAdapter* adapter);
+  /// Turns the effect's descriptions into adapters and puts the effect under `processingLock`.
+  /// Called again, it only adds those of the dynamic descriptions.
+  void CreateParameters(YPlugin& effect, const YString& prefix = {});
+  /// One parameter that belongs to the framework. The description must outlive the plug-in's
+  /// adapters.
+  ParameterBaseCustom& CreateCustomParameter(YParameterDescription& description,
+                                             const YString& prefix, int32_t order);
+  /// The adapter of one of the effect's parameters, or null.
+  AutomationAdapter* FindEffectParameter(int32_t effectIndex) const;
+  /// Gives the host's indices out, in the order of the adapters' sort keys.
+  void BuildParameterTable();
+  void DestroyTemporaryAutomationAdapters();
+  void ClearAutomationAdapters();
+
+  // ---- Editor
+
+  /// Null while none is open; changed under `editorLock`, on the user-interface thread.
+  std::unique_ptr<YPluginEditor> editor;
+  int32_t editorMode = 0;  // control style of the parameter panel
+  YEditorSize editorMinimumSize;
+  /// Lets the editor show the adapter's values again soon.
+  void NeedUpdateEditor(AutomationAdapter& adapter);
+  /// Starts handing such requests to the user-interface thread; the first editor calls it.
+  void StartEditorUpdates();
+  /// Periodic work for an open editor, on its thread.
+  virtual void ProcessUpdate() {}
+  /// Drops references to the editor's controls before it goes.
+  virtual void DetachEditor() {}
+
+  // ---- Settings
+
+  /// Stores or loads the whole state.
+  virtual void Store(const YStoreContext& context);
+  void SetDefaultSettingsToCurrent();
+  /// Returns whether there were any.
+  bool LoadDefaultSettings();
+
+  const std::vector<YXMLItem*>& GetBuiltInPresets() const { return builtInPresets_; }
+  /// Takes the presets of a file in place of the built-in ones, if it can be read.
+  void LoadPresetCollection(const YString& path);
+
+  // ---- To the host
+
+  virtual void SendAutomation(int32_t index, double value);
+  void GenerateMIDIEvent(int32_t offset, const uint8_t* message) override;
+
+  // ---- Locks
+
+  YLock setupLock;
+  YLock editorLock;
+  YLock processingLock;
+
+  class AllLocks {
+   public:
+    explicit AllLocks(YAudioPlugin& plugin)
+        : setup_(plugin.setupLock),
+          editor_(plugin.editorLock),
+          processing_(plugin.processingLock) {}
+
+   private:
+    YLocker setup_;
+    YLocker editor_;
+    YLocker processing_;
+  };
+
+ protected:
+  // ---- What a derived class fills in. All of it runs on the audio thread, with `setupLock` and
+  // ---- `processingLock` held.
+
+  /// First thing in a block that isn't bypassed; sets the two limits below.
+  virtual void BeforeProcessing(const float* const* /*inputs*/, float* const* /*outputs*/,
+                                int32_t /*frames*/, bool /*replacing*/) {}
+  /// Once per block, before it is cut.
+  virtual void PrepareForProcessingOnce(const float* const* /*inputs*/, float* const* /*outputs*/,
+                                        int32_t /*frames*/) {}
+  /// One part of a block at the effect's rate. Must write every output.
+  virtual void Process(const float* const* /*inputs*/, float* const* /*outputs*/,
+                       int32_t /*frames*/) {}
+  virtual void AfterProcessing(const float* const* /*inputs*/, float* const* /*outputs*/,
+                               int32_t /*frames*/, bool /*replacing*/) {}
+  /// The channel that the channel mode led past the effect.
+  virtual void ProcessUnprocessedChannel(float* /*output*/, int32_t /*frames*/) {}
+  /// Up-sampled output stays within plus and minus this value; below 0 it is free.
+  virtual double GetOutputLimit() { return -1; }
+
+  int32_t maximumSubBlock = std::numeric_limits<int32_t>::max();
+  int32_t interpolationSubBlock = 256;  // while parameters glide
+
+ private:
+  struct Audio;    // channels, their buffers and delays, loudness
+  struct Refresh;  // the way to the user-interface thread
+
+  int32_t GetHostChannelCount() const;
+  template <class Result, class Use>
+  Result AskParameter(const char* place, int32_t index, Result neutral, Use&& use);
+  const YParameterLookup& GetLookup();
+  template <class Condition>
+  void RemoveAdapters(Condition&& condition);
+
+  void PassOn(const float* const* inputs, float* const* outputs, int32_t frames);
+  void ProcessUpsampled(float** in, float** out, int32_t frames, bool isPair);
+  void ProcessBlockCore(float** in, float** out, int32_t frames, bool isPair);
+  void ProcessSurround(float** in, float** out, int32_t frames);
+  void ProcessParts(float** in, float** out, int32_t frames);
+
+  double sampleRate_ = 44100;
+  int32_t upsamplingFactor_ = 1;
+  int32_t maximumBlockSize_ = 1024;
+  // Read without a lock when a block is passed on during a change of set-up.
+  std::atomic<int32_t> hostInputs_{-1};
+  std::atomic<int32_t> hostOutputs_{-1};
+  int32_t reportedLatency_ = 0;
+  std::atomic<bool> restartSmoothing_{false};
+
+  std::vector<AutomationAdapter*> adapters_;
+  std::vector<AutomationAdapter*> effectAdapters_;  // by the effect's own index, null where none is
+  int32_t hostParameterCount_ = 0;
+  int32_t parameterCount_ = 0;  // without the temporary ones
+
+  std::unique_ptr<YXMLItem> presetDocument_;
+  std::vector<YXMLItem*> builtInPresets_;
+  std::unique_ptr<Audio> audio_;
+  std::unique_ptr<YParameterLookup> lookup_;
+  std::unique_ptr<Refresh> refresh_;
+};

@@ -1,0 +1,78 @@
+// The parts of `YAudioPlugin` that only its own sources see.
+#pragma once
+
+#include <array>
+#include <cstdint>
+#include <vector>
+
+#include "core/event.h"
+#include "core/thread.h"
+#include "dsp/array_queue.h"
+#include "plugin/audio_plugin.h"
+#include "plugin/loudness_matcher.h"
+#include "plugin/parameter_glides.h"
+#include "plugin/upsampler.h"
+
+/// What lies between the host's block and `Process`. All of it changes with the set-up only.
+///
+/// Channels are counted as in the host's arrays: a slot is the group times `stride` plus the
+/// channel.
+struct YAudioPlugin::Audio {
+  static constexpr int kSlots = 128;
+  using Pointers = std::array<float*, kSlots>;
+
+  struct Channel {
+    std::vector<float> input;  // a copy: the host's input must stay as it is
+    std::vector<float>
+        output;  // where nothing is connected, or when the host wants to have it added
+    YArrayQueue<float> bypassDelay;
+    YArrayQueue<float> modeDelay;  // for what the channel mode leads past the effect
+  };
+  std::vector<Channel> channels;  // by slot
+
+  double innerRate = 44100;
+  int32_t stride = 2;
+  int32_t inputs = 0;  // processed channels of each group
+  int32_t outputs = 0;
+  int32_t inputGroups = 0;
+  int32_t outputGroups = 0;
+
+  YChannelMode mode = YChannelMode::LeftRight;
+  int32_t effectLimit = 0;   // channels of a group that the mode lets through the effect
+  int32_t channelLimit = 0;  // and that it processes at all
+  std::array<bool, 8> surround{};
+  int32_t surroundCount = 0;
+  bool delta = false;
+
+  int32_t latency = 0;  // at the host's rate
+  bool matchesLoudness = false;
+
+  YUpsampler upsampler;
+  YLoudnessMatcher loudness;
+  YParameterGlides glides;
+
+  /// How many of a group's channels are in use on either side.
+  int32_t GetWidth() const { return inputs > outputs ? inputs : outputs; }
+};
+
+/// Brings requests to show a value again from any thread to the editor's own, at most ten times a
+/// second.
+struct YAudioPlugin::Refresh : YEventTarget {
+  class Worker : public YThread {
+   public:
+    explicit Worker(Refresh& owner) : refresh_(owner) {}
+    ~Worker() override { Stop(); }
+
+   private:
+    uint32_t Thread() override;
+    Refresh& refresh_;
+  };
+
+  explicit Refresh(YAudioPlugin& owner);
+  void Run(const YOnNotifyParams&);
+
+  YAudioPlugin& plugin;
+  std::atomic<bool> requested{false};
+  YEvent<YOnNotifyParams> onRequest;
+  Worker worker{*this};
+};

@@ -1,0 +1,143 @@
+#include <algorithm>
+
+#include "plugin/audio_plugin_internal.h"
+
+void YAudioPlugin::SetSampleRate(double rate) {
+  sampleRate_ = eventRate = rate;
+}
+
+void YAudioPlugin::SetMaximumBlockSize(int32_t frames) {
+  maximumBlockSize_ = std::max(frames, 1);
+}
+
+void YAudioPlugin::SetChannelCounts(int32_t inputs, int32_t outputs) {
+  const int32_t before = std::max(hostInputs_, hostOutputs_);
+  hostInputs_ = inputs;
+  hostOutputs_ = outputs;
+  if (std::max(inputs, outputs) != before) InitProcessing();
+}
+
+void YAudioPlugin::SetUpsamplingFactor(int32_t factor) {
+  if (factor == upsamplingFactor_) return;
+  const AllLocks locks(*this);
+  upsamplingFactor_ = std::max(factor, 1);
+  InitProcessing();
+}
+
+/// Channels of a group as the host connects them; all, before it has said anything.
+int32_t YAudioPlugin::GetHostChannelCount() const {
+  const int32_t count = std::max(hostInputs_, hostOutputs_);
+  return count < 0 ? channelsPerGroup : count;
+}
+
+int32_t YAudioPlugin::GetEffectInputCount() const {
+  return inputNames.empty() ? 0 : std::min(GetHostChannelCount(), audio_->effectLimit);
+}
+
+int32_t YAudioPlugin::GetEffectOutputCount() const {
+  if (!GetInfo(audio_->mode).monoStyle) {
+    return std::min(GetHostChannelCount(), audio_->effectLimit);
+  }
+  return audio_->inputs == 2 ? audio_->effectLimit : GetHostChannelCount();
+}
+
+int32_t YAudioPlugin::GetInputChannelCount() const {
+  return inputNames.empty() ? 0 : std::min(GetHostChannelCount(), audio_->channelLimit);
+}
+
+int32_t YAudioPlugin::GetOutputChannelCount() const {
+  return std::min(GetHostChannelCount(), audio_->channelLimit);
+}
+
+int32_t YAudioPlugin::GetInputGroupCount() const {
+  return static_cast<int32_t>(inputNames.size()) / channelsPerGroup;
+}
+
+int32_t YAudioPlugin::GetOutputGroupCount() const {
+  return static_cast<int32_t>(outputNames.size()) / channelsPerGroup;
+}
+
+void YAudioPlugin::InitProcessing() {
+  const AllLocks locks(*this);
+  Audio& audio = *audio_;
+
+  eventRate = sampleRate_;
+  audio.innerRate = GetInnerSampleRate();
+  audio.mode = channelMode;
+  audio.delta = deltaOutput;
+  audio.effectLimit = GetInfo(channelMode).effectChannels;
+  audio.channelLimit = GetInfo(channelMode).channels;
+  if (channelMode == YChannelMode::Surround) {
+    std::copy(surroundEnables.begin(), surroundEnables.end(), audio.surround.begin());
+    audio.surroundCount =
+        static_cast<int32_t>(std::count(audio.surround.begin(), audio.surround.end(), true));
+    audio.effectLimit = std::min(audio.effectLimit, audio.surroundCount);
+  }
+
+  audio.stride = std::max(channelsPerGroup, 2);
+  const int32_t mostGroups = Audio::kSlots / audio.stride;
+  audio.inputs = std::min(GetInputChannelCount(), audio.stride);
+  audio.outputs = std::min(GetOutputChannelCount(), audio.stride);
+  audio.inputGroups = std::min(GetInputGroupCount(), mostGroups);
+  audio.outputGroups = std::min(GetOutputGroupCount(), mostGroups);
+
+  const int32_t slots = std::max(audio.inputGroups, audio.outputGroups) * audio.stride;
+  audio.channels.resize(slots);
+  for (Audio::Channel& channel : audio.channels) {
+    channel.input.resize(maximumBlockSize_);
+    channel.output.resize(maximumBlockSize_);
+  }
+  audio.upsampler.Setup(upsamplingFactor_, highQualityUpsampling, sampleRate_, slots,
+                        maximumBlockSize_);
+  RestartParameterSmoothing();
+  UpdateDelays();
+}
+
+void YAudioPlugin::UpdateDelays() {
+  const AllLocks locks(*this);
+  Audio& audio = *audio_;
+  audio.latency = ComputeLatency();
+  const bool leadsPastEffect = audio.effectLimit < 2 || (audio.mode == YChannelMode::Surround &&
+                                                         audio.surroundCount != audio.GetWidth());
+  const int32_t modeLatency = leadsPastEffect ? GetEffectLatency() : 0;
+
+  for (Audio::Channel& channel : audio.channels) {
+    // What sounds while the plug-in is bypassed goes on, if the length allows it.
+    YArrayQueue<float>& bypassDelay = channel.bypassDelay;
+    bypassDelay.Discard(bypassDelay.Count() - audio.latency);
+    bypassDelay.AppendZeros(audio.latency - bypassDelay.Count());
+    bypassDelay.Reserve(audio.latency + maximumBlockSize_);
+
+    channel.modeDelay.Clear();
+    channel.modeDelay.AppendZeros(modeLatency);
+    if (modeLatency > 0) channel.modeDelay.Reserve(modeLatency + GetMaximumInnerBlockSize());
+  }
+
+  audio.matchesLoudness = loudnessMatching;
+  if (loudnessMatching) {
+    audio.loudness.Setup(sampleRate_, audio.GetWidth(), audio.latency, maximumBlockSize_);
+  }
+}
+
+int32_t YAudioPlugin::ComputeLatency() {
+  const int32_t upsampler =
+      YUpsampler::GetLatency(upsamplingFactor_, highQualityUpsampling, sampleRate_);
+  return GetEffectLatency() / upsamplingFactor_ + upsampler / upsamplingFactor_;
+}
+
+void YAudioPlugin::UpdateLatency() {
+  const int32_t latency = ComputeLatency();
+  if (latency == reportedLatency_) return;
+  reportedLatency_ = latency;
+  if (host) host->ReportLatency();
+}
+
+int32_t YAudioPlugin::GetTailSamples() {
+  const int32_t tail = GetEffectTail();
+  if (tail < 0 || upsamplingFactor_ < 2) return tail;
+  return tail / upsamplingFactor_ + 16384;
+}
+
+double YAudioPlugin::GetMeasuredGain() const {
+  return audio_->loudness.GetGain();
+}

@@ -1,0 +1,103 @@
+#include <gtest/gtest.h>
+
+#include <thread>
+
+#include "io/xml_item.h"
+#include "plugin/test_plugin.h"
+#include "support/allocations.h"
+
+namespace {
+
+constexpr float kMarker = 1e30f;
+
+/// A host's audio thread: a minute of sound in blocks of all lengths up to 512.
+struct AudioThread {
+  int skipped = 0;
+  int untouched = 0;
+  int allocations = 0;
+
+  void Run(YAudioPlugin& plugin) {
+    std::vector<float> left(512, 0.25f), right(512, -0.25f), a(512), b(512);
+    const float* in[] = {left.data(), right.data()};
+    float* out[] = {a.data(), b.data()};
+    int length = 0;
+    for (int done = 0; done < 60 * 44100; done += length) {
+      length = 1 + (length * 29 + 17) % 512;
+      std::fill(a.begin(), a.end(), kMarker);
+      std::fill(b.begin(), b.end(), kMarker);
+      const int before = g_allocations;
+      skipped += !plugin.ProcessBlock(in, out, length, true);
+      allocations += g_allocations - before;
+      for (int i = 0; i < length; ++i) untouched += a[i] == kMarker || b[i] == kMarker;
+      // A host has other things to do between two blocks.
+      if (length % 8 == 0) std::this_thread::sleep_for(std::chrono::microseconds(50));
+    }
+  }
+};
+
+TEST(ProcessingThreads, AllocateNothingFromTheFirstBlockOn) {
+  for (const int factor : {1, 2, 8}) {
+    for (const bool highQuality : {false, true}) {
+      TestPlugin plugin(2);
+      plugin.effect.latency = 200;
+      plugin.highQualityUpsampling = highQuality;
+      plugin.loudnessMatching = true;
+      plugin.channelMode = YChannelMode::Mono;
+      plugin.SetMaximumBlockSize(512);
+      plugin.SetUpsamplingFactor(factor);
+      plugin.InitProcessing();
+      std::vector<float> channel(512);
+      const float* in[] = {channel.data(), nullptr, nullptr, nullptr};
+      float* out[] = {channel.data(), nullptr};
+      const int before = g_allocations;
+      for (int i = 0; i < 20; ++i) {
+        plugin.bypass = i % 7 == 6;
+        plugin.SetParameter(0, i / 20.0);
+        plugin.ProcessBlock(in, out, 512, i % 2);
+      }
+      EXPECT_EQ(g_allocations, before) << factor << (highQuality ? " in high quality" : "");
+    }
+  }
+}
+
+TEST(ProcessingThreads, PlayThroughSetUpChangesSavesAndAutomation) {
+  TestPlugin plugin;
+  plugin.SetMaximumBlockSize(512);
+  plugin.InitProcessing();
+  std::atomic<bool> playing = true;
+  AudioThread audio;
+  std::thread audioThread([&] {
+    audio.Run(plugin);
+    playing = false;
+  });
+  std::thread automation([&] {
+    for (int i = 0; playing; ++i) {
+      for (int index = 0; index < plugin.GetParameterCount(); ++index) {
+        plugin.SetParameter(index, i % 11 / 10.0);
+        plugin.GetParameterValueName(index);
+      }
+      plugin.bypass = i % 5 == 0;
+      std::this_thread::sleep_for(std::chrono::microseconds(200));
+    }
+  });
+  constexpr double kRates[] = {44100, 48000, 96000};
+  for (int i = 0; playing; ++i) {
+    {
+      const YLocker reading(plugin.setupLock);
+      YXMLItem settings("settings");
+      plugin.effect.Store(settings);
+    }
+    if (i % 2) plugin.SetUpsamplingFactor(1 + i % 3);
+    plugin.SetSampleRate(kRates[i % 3]);
+    plugin.loudnessMatching = i % 4 == 0;
+    plugin.InitProcessing();
+    std::this_thread::sleep_for(std::chrono::milliseconds(1));
+  }
+  automation.join();
+  audioThread.join();
+  EXPECT_EQ(audio.untouched, 0);
+  EXPECT_EQ(audio.allocations, 0);
+  EXPECT_GT(audio.skipped, 0) << "nothing ever met";
+}
+
+}  // namespace
