@@ -64,7 +64,17 @@ class Collector {
 }  // namespace
 
 bool YFileTypeFilter::Accepts(const YString& fileName) const {
-  return extensions.IsEmpty() || extensions.Find(YPath::GetExtension(fileName)) >= 0;
+  const YString extension = YPath::GetExtension(fileName);
+  return extensions.IsEmpty() ||
+         std::any_of(extensions.begin(), extensions.end(),
+                     [&](const YString& accepted) { return accepted.EqualsNoCase(extension); });
+}
+
+YString YFileTypeFilterList::GetDefaultExtension() const {
+  for (const YFileTypeFilter& filter : *this) {
+    if (!filter.extensions.IsEmpty()) return filter.GetDefaultExtension();
+  }
+  return {};
 }
 
 namespace YFile {

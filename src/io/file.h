@@ -9,14 +9,21 @@
 struct YFileTypeFilter {
   YFileTypeFilter(YString text, const YString& types) : description(std::move(text)) {
     types.Split(u';', extensions);
-    extensions.Sort();
   }
   bool Accepts(const YString& fileName) const;
+  /// The first extension as written, for a name without one; empty when every file is accepted.
+  YString GetDefaultExtension() const { return extensions.IsEmpty() ? YString() : extensions[0]; }
 
   YString description;
   YStringList extensions;  // without dots; none accepts every file
 };
-using YFileTypeFilterList = std::vector<YFileTypeFilter>;
+
+class YFileTypeFilterList : public std::vector<YFileTypeFilter> {
+ public:
+  using vector::vector;
+  /// That of the first filter that has one.
+  YString GetDefaultExtension() const;
+};
 
 /// The folders that the system keeps for programs and users.
 enum class YSystemFolder {

@@ -179,4 +179,12 @@ TEST(File, KnowsTheSystemsFolders) {
   }
 }
 
+TEST(FileTypeFilter, GivesTheFirstExtensionAsWritten) {
+  const YFileTypeFilterList filters = {{"All files", ""}, {"Texts", "txt;log"}};
+  EXPECT_EQ(filters.GetDefaultExtension(), "txt");
+  EXPECT_TRUE(filters[1].Accepts("a.LOG"));
+  EXPECT_FALSE(filters[1].Accepts("a.doc"));
+  EXPECT_EQ(YFileTypeFilterList().GetDefaultExtension(), "");
+}
+
 }  // namespace
