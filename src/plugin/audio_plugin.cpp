@@ -8,7 +8,9 @@
 #include "plugin/parameter_lookup.h"
 #include "plugin/plugin_editor.h"
 
-YAudioPlugin::YAudioPlugin() : audio_(new Audio), refresh_(new Refresh(*this)) {}
+YAudioPlugin::YAudioPlugin() : audio_(new Audio), refresh_(new Refresh(*this)) {
+  LoadBuiltInPresets();
+}
 
 YAudioPlugin::~YAudioPlugin() {
   editor.reset();

@@ -38,7 +38,6 @@ class YAudioPlugin : public YMIDIProcessor {
  public:
   using AutomationAdapter = YAutomationAdapter;
 
-  /// Reads the built-in presets, and throws when the module has none.
   YAudioPlugin();
   ~YAudioPlugin() override;
   YAudioPlugin(const YAudioPlugin&) = delete;
@@ -196,8 +195,9 @@ class YAudioPlugin : public YMIDIProcessor {
   /// Returns whether there were any.
   bool LoadDefaultSettings();
 
-  const std::vector<YXMLItem*>& GetBuiltInPresets() const { return builtInPresets_; }
-  /// Takes the presets of a file in place of the built-in ones, if it can be read.
+  /// The presets that the plug-in brings along.
+  const std::vector<YXMLItem*>& GetPresetCollection() const { return presetCollection_; }
+  /// Takes those of a file in their place, if it can be read.
   void LoadPresetCollection(const YString& path);
 
   // ---- To the host
@@ -257,6 +257,8 @@ class YAudioPlugin : public YMIDIProcessor {
   const YParameterLookup& GetLookup();
   template <class Condition>
   void RemoveAdapters(Condition&& condition);
+  void LoadBuiltInPresets();
+  void SetPresetCollection(std::unique_ptr<YXMLItem> document);
 
   void PassOn(const float* const* inputs, float* const* outputs, int32_t frames);
   void ProcessUpsampled(float** in, float** out, int32_t frames, bool isPair);
@@ -279,7 +281,7 @@ class YAudioPlugin : public YMIDIProcessor {
   int32_t parameterCount_ = 0;  // without the temporary ones
 
   std::unique_ptr<YXMLItem> presetDocument_;
-  std::vector<YXMLItem*> builtInPresets_;
+  std::vector<YXMLItem*> presetCollection_;
   std::unique_ptr<Audio> audio_;
   std::unique_ptr<YParameterLookup> lookup_;
   std::unique_ptr<Refresh> refresh_;

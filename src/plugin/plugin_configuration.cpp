@@ -1,0 +1,140 @@
+#include "plugin/plugin_configuration.h"
+
+#include <algorithm>
+
+#include "core/enum_identifiers.h"
+#include "core/exception.h"
+#include "core/formatter.h"
+#include "core/module.h"
+#include "io/file.h"
+#include "io/path.h"
+#include "io/xml_item.h"
+
+namespace {
+
+constexpr std::string_view kEditorModeNames[] = {"Sliders", "Knobs", "Buttons"};
+constexpr YEnumIdentifiers kEditorModes(kEditorModeNames);
+
+/// Returns whether the file holds a document.
+bool Read(const YString& path, YXMLItem& document) {
+  try {
+    document.LoadFromFile(path);
+    return true;
+  } catch (const YException&) {
+    document = YXMLItem("Configuration");
+    return false;
+  }
+}
+
+void Write(const YString& path, YXMLItem& document) {
+  YFile::CreatePath(YPath::GetDirectory(path));
+  YXMLItem old;
+  if (YFile::Exists(path) && !Read(path, old)) {
+    // Whatever is in there, somebody may still want it.
+    const YString kept = path + ".damaged";
+    if (YFile::Exists(kept)) YFile::Delete(kept);
+    YFile::Rename(path, kept);
+  }
+  document.SetName("Configuration");
+  document.SaveToFile(path);
+}
+
+template <class Change>
+void ChangeFile(const YString& path, Change&& change) {
+  YXMLItem document;
+  Read(path, document);
+  change(document);
+  Write(path, document);
+}
+
+YString GetSizeKey(const YString& product) {
+  return "DefaultSize" + product;
+}
+
+}  // namespace
+
+YString YPluginConfiguration::GetGlobalConfigurationPath() {
+  return YPath::Combine(YModule::GetOwnDataPath(), "GlobalConfiguration.xml");
+}
+
+YString YPluginConfiguration::GetPluginConfigurationPath() {
+  return YPath::Combine(YFile::GetSystemPath(YSystemFolder::UserData), "YPluginConfiguration.xml");
+}
+
+void YPluginConfiguration::LoadGlobal(YXMLItem& document) {
+  Read(GetGlobalConfigurationPath(), document);
+}
+void YPluginConfiguration::SaveGlobal(YXMLItem& document) {
+  Write(GetGlobalConfigurationPath(), document);
+}
+void YPluginConfiguration::Load(YXMLItem& document) {
+  Read(GetPluginConfigurationPath(), document);
+}
+void YPluginConfiguration::Save(YXMLItem& document) {
+  Write(GetPluginConfigurationPath(), document);
+}
+
+YEditorSize YPluginConfiguration::GetDefaultSize(const YString& product, int32_t workAreaWidth) {
+  YXMLItem document;
+  LoadGlobal(document);
+  const YString text = document.GetAttributeOrDefault(GetSizeKey(product), {});
+  YEditorSize size;
+  for (const char* format : {"{0},{1}", "{0};{1}"}) {
+    YFormatter reader(YString::FromLiteral(format), text);
+    reader >> size.width >> size.height;
+    if (reader.GetCount() == 2) break;
+  }
+  if (workAreaWidth > 0) size.width = std::min(size.width, workAreaWidth - 31);
+  return size;
+}
+
+void YPluginConfiguration::SetDefaultSize(const YString& product, const YEditorSize& size) {
+  ChangeFile(GetGlobalConfigurationPath(), [&](YXMLItem& document) {
+    document.SetAttribute(GetSizeKey(product), YFormat("{0.6},{1.6}", size.width, size.height));
+  });
+}
+
+void YPluginConfiguration::ResetDefaultSize(const YString& product) {
+  ChangeFile(GetGlobalConfigurationPath(),
+             [&](YXMLItem& document) { document.RemoveAttribute(GetSizeKey(product)); });
+}
+
+int32_t YPluginConfiguration::GetEditorMode(int32_t otherwise) {
+  return guarded("YAudioPlugin::GetEditorMode", otherwise, [&] {
+    YXMLItem document;
+    LoadGlobal(document);
+    const YString* mode = document.FindAttribute("EditorMode");
+    return mode ? std::max(kEditorModes.Find(*mode), 0) : otherwise;
+  });
+}
+
+void YPluginConfiguration::SetEditorMode(int32_t mode) {
+  ChangeFile(GetGlobalConfigurationPath(), [&](YXMLItem& document) {
+    document.SetAttribute("EditorMode", kEditorModes.GetName(mode));
+  });
+}
+
+bool YPluginConfiguration::GetConfirmationEnabled() {
+  YXMLItem document;
+  Load(document);
+  return document.GetAttributeOrDefault("ConfirmationEnabled", "1").ToInteger() != 0;
+}
+
+void YPluginConfiguration::SetConfirmationEnabled(bool enabled) {
+  ChangeFile(GetPluginConfigurationPath(),
+             [&](YXMLItem& document) { document.SetAttributeInt("ConfirmationEnabled", enabled); });
+}
+
+void YPluginConfiguration::LoadTabletMode(int8_t& flag) {
+  guarded("YAudioPlugin::GetEditorMode", [&] {
+    YXMLItem document;
+    Load(document);
+    const YString* mode = document.FindAttribute("TabletMode");
+    if (mode) flag = static_cast<int8_t>(mode->ToInteger());
+  });
+}
+
+void YPluginConfiguration::SetTabletMode(int8_t flag) {
+  ChangeFile(GetPluginConfigurationPath(),
+             [&](YXMLItem& document) { document.SetAttributeInt("TabletMode", flag); });
+}

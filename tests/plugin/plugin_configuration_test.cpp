@@ -1,0 +1,104 @@
+#include "plugin/plugin_configuration.h"
+
+#include <gtest/gtest.h>
+
+#include <cstdlib>
+
+#include "core/module.h"
+#include "io/storable.h"
+#include "plugin/test_plugin.h"
+#include "support/printers.h"
+#include "support/temp_folder.h"
+
+namespace {
+
+/// A home without any file of ours, as on the day of installation.
+class Configuration : public testing::Test {
+ protected:
+  Configuration() { setenv("XDG_DATA_HOME", home_.Path().c_str(), 1); }
+  ~Configuration() override { unsetenv("XDG_DATA_HOME"); }
+
+  static std::string FileName() {
+    return "Kestova/" + YModule::GetName().ToStdString() + "/GlobalConfiguration.xml";
+  }
+
+  TempFolder home_;
+};
+
+/// Stores its effect, as the real plug-in does among other things.
+struct StoringPlugin : TestPlugin {
+  void Store(const YStoreContext& to) override {
+    to.store ? effect.Store(to.item) : effect.Load(to.item);
+  }
+};
+
+TEST_F(Configuration, StartsWithoutAnyFileAndKeepsWhatIsSet) {
+  EXPECT_EQ(YPluginConfiguration::GetDefaultSize("Plug"), YEditorSize{});
+  EXPECT_EQ(YPluginConfiguration::GetEditorMode(2), 2);
+  EXPECT_TRUE(YPluginConfiguration::GetConfirmationEnabled());
+  int8_t tablet = 1;
+  YPluginConfiguration::LoadTabletMode(tablet);
+  EXPECT_EQ(tablet, 1);
+
+  YPluginConfiguration::SetDefaultSize("Plug", {2000, 600});
+  YPluginConfiguration::SetEditorMode(1);
+  YPluginConfiguration::SetConfirmationEnabled(false);
+  YPluginConfiguration::SetTabletMode(0);
+  EXPECT_EQ(YPluginConfiguration::GetDefaultSize("Plug"), (YEditorSize{2000, 600}));
+  EXPECT_EQ(YPluginConfiguration::GetDefaultSize("Plug", 1024), (YEditorSize{993, 600}));
+  EXPECT_EQ(YPluginConfiguration::GetDefaultSize("Other"), YEditorSize{});
+  EXPECT_EQ(YPluginConfiguration::GetEditorMode(2), 1);
+  EXPECT_FALSE(YPluginConfiguration::GetConfirmationEnabled());
+  YPluginConfiguration::LoadTabletMode(tablet);
+  EXPECT_EQ(tablet, 0);
+  YPluginConfiguration::ResetDefaultSize("Plug");
+  EXPECT_EQ(YPluginConfiguration::GetDefaultSize("Plug"), YEditorSize{});
+}
+
+TEST_F(Configuration, ReadsSizesOfOlderVersions) {
+  YXMLItem document;
+  document.SetAttribute("defaultsizePlug", "800;600");
+  YPluginConfiguration::SaveGlobal(document);
+  EXPECT_EQ(YPluginConfiguration::GetDefaultSize("Plug"), (YEditorSize{800, 600}));
+}
+
+TEST_F(Configuration, ADamagedFileStopsNothingAndIsKept) {
+  YPluginConfiguration::SetEditorMode(1);
+  const std::string damaged = home_.Read(FileName()).substr(0, 70);
+  home_.Write(FileName(), damaged);
+
+  StoringPlugin plugin;
+  EXPECT_FALSE(plugin.LoadDefaultSettings());
+  plugin.InitProcessing();
+  float left[] = {0.5f, 0.25f}, right[] = {0, 0};
+  float* channels[] = {left, right};
+  EXPECT_TRUE(plugin.ProcessBlock(channels, channels, 2, true));
+  EXPECT_FLOAT_EQ(left[1], 0.25f);
+
+  YPluginConfiguration::SetEditorMode(2);
+  EXPECT_EQ(YPluginConfiguration::GetEditorMode(0), 2);
+  EXPECT_EQ(home_.Read(FileName() + ".damaged"), damaged);
+}
+
+TEST_F(Configuration, HoldsTheDefaultSettings) {
+  StoringPlugin first;
+  first.SetParameter(0, 0.75);
+  first.SetDefaultSettingsToCurrent();
+  StoringPlugin second;
+  EXPECT_TRUE(second.LoadDefaultSettings());
+  EXPECT_EQ(second.GetParameter(0), 0.75);
+}
+
+TEST_F(Configuration, AFileCanReplaceTheBuiltInPresets) {
+  TestPlugin plugin;
+  EXPECT_TRUE(plugin.GetPresetCollection().empty());
+  home_.Write("presets.xml", "<p><preset name='a'/><folder><preset/></folder><PRESET/></p>");
+  plugin.LoadPresetCollection(home_ / "presets.xml");
+  EXPECT_EQ(plugin.GetPresetCollection().size(), 2u);
+  home_.Write("broken.xml", "<p><preset/></q>");
+  plugin.LoadPresetCollection(home_ / "broken.xml");
+  plugin.LoadPresetCollection(home_ / "missing.xml");
+  EXPECT_EQ(plugin.GetPresetCollection().size(), 2u);
+}
+
+}  // namespace
