@@ -52,10 +52,10 @@ void YUpsampler::Setup(int32_t factor, bool highQuality, double hostRate, int32_
     DesignButterworthLowPass(design_, hostRate * (20000.0 / 44100.0), rate, 10);
   } else if (long_) {
     longFilter_.Design(hostRate * 0.49, rate, YLongOversamplingFilter::kMaxTaps);
-    longFilter_.ComputeSpectrum();
+    longFilter_.ComputeSpectrum(factor);
   } else {
     short_.Design(hostRate * 0.49, rate, YShortOversamplingFilter::kMaxTaps);
-    short_.ComputeSpectrum();
+    short_.ComputeSpectrum(factor);
   }
 
   channels_.resize(channels);
@@ -78,13 +78,13 @@ float* YUpsampler::Up(int32_t channel, const float* src, int32_t frames) {
   const int32_t length = frames * factor_;
   if (static_cast<size_t>(length) > state.input.size()) state.input.resize(length);
   float* data = state.input.data();
-  ZeroStuff(src, frames, data, factor_);
   if (!highQuality_) {
+    ZeroStuff(src, frames, data, factor_);
     state.upIIR.Process(design_, data, data, length);
   } else if (long_) {
-    longFilter_.Process(state.upLong, data, data, length);
+    longFilter_.Up(state.upLong, src, data, frames);
   } else {
-    short_.Process(state.upShort, data, data, length);
+    short_.Up(state.upShort, src, data, frames);
   }
   return data;
 }
@@ -99,14 +99,13 @@ float* YUpsampler::GetOutput(int32_t channel, int32_t frames) {
 
 void YUpsampler::Down(int32_t channel, float* dst, int32_t frames) {
   Channel& state = channels_[channel];
-  const int32_t length = frames * factor_;
   float* data = state.output.data();
   if (!highQuality_) {
-    state.downIIR.Process(design_, data, data, length);
+    state.downIIR.Process(design_, data, data, frames * factor_);
+    for (int32_t i = 0; i < frames; ++i) dst[i] = data[i * factor_];
   } else if (long_) {
-    longFilter_.Process(state.downLong, data, data, length);
+    longFilter_.Down(state.downLong, data, dst, frames);
   } else {
-    short_.Process(state.downShort, data, data, length);
+    short_.Down(state.downShort, data, dst, frames);
   }
-  for (int32_t i = 0; i < frames; ++i) dst[i] = data[i * factor_];
 }
