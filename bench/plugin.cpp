@@ -62,8 +62,8 @@ void Upsampler(benchmark::State& state) {
   Signal input(kFrames), output(kFrames);
   for (auto _ : state) {
     for (int i = 0; i < 2; ++i) {
-      const float* up = upsampler.Up(i, input.channels[i], kFrames);
-      std::copy_n(up, kFrames * factor, upsampler.GetOutput(i, kFrames));
+      upsampler.Up(i, input.channels[i], kFrames);
+      upsampler.GetOutput(i, kFrames);
       upsampler.Down(i, output.channels[i], kFrames);
     }
     benchmark::ClobberMemory();
@@ -75,7 +75,10 @@ BENCHMARK(Upsampler)->ArgNames({"factor", "hq"})->ArgsProduct({{2, 4}, {0, 1}});
 void Soxr(benchmark::State& state) {
   constexpr int kFrames = 512;
   const int factor = static_cast<int>(state.range(0));
-  const soxr_quality_spec_t quality = soxr_quality_spec(SOXR_HQ, 0);
+  // As steep and as deep as the high quality is.
+  soxr_quality_spec_t quality = soxr_quality_spec(SOXR_20_BITQ, 0);
+  quality.passband_end = 21000 / 22050.0;
+  quality.stopband_begin = 23000 / 22050.0;
   const soxr_io_spec_t format = soxr_io_spec(SOXR_FLOAT32_S, SOXR_FLOAT32_S);
   soxr_t up = soxr_create(1, factor, 2, nullptr, &format, &quality, nullptr);
   soxr_t down = soxr_create(factor, 1, 2, nullptr, &format, &quality, nullptr);

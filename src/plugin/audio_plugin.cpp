@@ -6,6 +6,7 @@
 #include "io/storable.h"
 #include "plugin/audio_plugin_internal.h"
 #include "plugin/parameter_lookup.h"
+#include "plugin/plugin_configuration.h"
 #include "plugin/plugin_editor.h"
 
 YAudioPlugin::YAudioPlugin() : audio_(new Audio), refresh_(new Refresh(*this)) {
@@ -40,6 +41,16 @@ void YAudioPlugin::GenerateMIDIEvent(int32_t offset, const uint8_t* message) {
   if (host) host->GenerateMIDIEvent(offset, message);
 }
 
+bool YAudioPlugin::ResizeEditor(const YEditorSize& size) {
+  if (!editor || !host || !host->ChangeEditorSize(size)) return false;
+  editor->SetSize(size);
+  return true;
+}
+
+void YAudioPlugin::SetDefaultSizeToCurrent() {
+  if (editor) YPluginConfiguration::SetDefaultSize(GetCompactName(), editor->GetSize());
+}
+
 // ---- The way to the user-interface thread
 
 YAudioPlugin::Refresh::Refresh(YAudioPlugin& owner) : plugin(owner) {
@@ -48,13 +59,15 @@ YAudioPlugin::Refresh::Refresh(YAudioPlugin& owner) : plugin(owner) {
 
 uint32_t YAudioPlugin::Refresh::Worker::Thread() {
   while (!IsTerminationRequested()) {
-    if (refresh_.requested.exchange(false)) refresh_.onRequest.AddPending({});
+    // One is enough, however long it takes until somebody delivers it.
+    if (refresh_.requested && !refresh_.posted.exchange(true)) refresh_.onRequest.AddPending({});
     signal.Wait(100);
   }
   return 0;
 }
 
 void YAudioPlugin::Refresh::Run(const YOnNotifyParams&) {
+  requested = posted = false;
   for (AutomationAdapter* adapter : plugin.adapters_) {
     if (adapter->needsRefresh.exchange(false)) adapter->UpdateEditor();
   }

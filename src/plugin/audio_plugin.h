@@ -178,6 +178,10 @@ class YAudioPlugin : public YMIDIProcessor {
   std::unique_ptr<YPluginEditor> editor;
   int32_t editorMode = 0;  // control style of the parameter panel
   YEditorSize editorMinimumSize;
+  /// Resizes the editor if the host has the room. Returns whether it had.
+  bool ResizeEditor(const YEditorSize& size);
+  /// The open editor's size becomes that of every new one.
+  void SetDefaultSizeToCurrent();
   /// Lets the editor show the adapter's values again soon.
   void NeedUpdateEditor(AutomationAdapter& adapter);
   /// Starts handing such requests to the user-interface thread; the first editor calls it.

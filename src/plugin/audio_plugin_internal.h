@@ -1,6 +1,7 @@
 // The parts of `YAudioPlugin` that only its own sources see.
 #pragma once
 
+#include <algorithm>
 #include <array>
 #include <cstdint>
 #include <vector>
@@ -19,7 +20,16 @@
 /// channel.
 struct YAudioPlugin::Audio {
   static constexpr int kSlots = 128;
-  using Pointers = std::array<float*, kSlots>;
+
+  /// One pointer for each slot in use, null at first.
+  class Pointers {
+   public:
+    explicit Pointers(const Audio& audio) { std::fill_n(slots_, audio.channels.size(), nullptr); }
+    operator float**() { return slots_; }
+
+   private:
+    float* slots_[kSlots];
+  };
 
   struct Channel {
     std::vector<float> input;  // a copy: the host's input must stay as it is
@@ -73,6 +83,7 @@ struct YAudioPlugin::Refresh : YEventTarget {
 
   YAudioPlugin& plugin;
   std::atomic<bool> requested{false};
+  std::atomic<bool> posted{false};
   YEvent<YOnNotifyParams> onRequest;
   Worker worker{*this};
 };

@@ -52,7 +52,7 @@ bool YAudioPlugin::ProcessBlock(const float* const* inputs, float* const* output
   const HostChannels hostInputs{stride, hostInputs_}, hostOutputs{stride, hostOutputs_};
   const bool bypassed = bypass;
 
-  Audio::Pointers in{}, out{};
+  Audio::Pointers in(audio), out(audio);
   for (int32_t group = 0; group < audio.inputGroups; ++group) {
     for (int32_t i = 0; i < width; ++i) {
       Audio::Channel& channel = audio.channels[group * stride + i];
@@ -114,17 +114,17 @@ bool YAudioPlugin::ProcessBlock(const float* const* inputs, float* const* output
                        hostInputs.GetInput(inputs, 0, 0) != hostInputs.GetInput(inputs, 0, 1)) &&
                       (hostOutputs.count == 1 || hostOutputs.GetOutput(outputs, 0, 1));
 
-  BeforeProcessing(in.data(), out.data(), frames, replacing);
+  BeforeProcessing(in, out, frames, replacing);
   if (audio.matchesLoudness) {
-    audio.loudness.MeasureInput(in.data(), audio.inputGroups > 0 ? audio.inputs : 0, frames);
+    audio.loudness.MeasureInput(in, audio.inputGroups > 0 ? audio.inputs : 0, frames);
   }
   if (upsamplingFactor_ < 2) {
-    ProcessBlockCore(in.data(), out.data(), frames, isPair);
+    ProcessBlockCore(in, out, frames, isPair);
   } else {
-    ProcessUpsampled(in.data(), out.data(), frames, isPair);
+    ProcessUpsampled(in, out, frames, isPair);
   }
-  if (audio.matchesLoudness) audio.loudness.MatchOutput(out.data(), audio.outputs, frames);
-  AfterProcessing(in.data(), out.data(), frames, replacing);
+  if (audio.matchesLoudness) audio.loudness.MatchOutput(out, audio.outputs, frames);
+  AfterProcessing(in, out, frames, replacing);
 
   if (!replacing) {
     forEachOutput([&](int32_t slot, float* output) {
@@ -156,7 +156,7 @@ void YAudioPlugin::PassOn(const float* const* inputs, float* const* outputs, int
 
 void YAudioPlugin::ProcessUpsampled(float** in, float** out, int32_t frames, bool isPair) {
   Audio& audio = *audio_;
-  Audio::Pointers innerIn{}, innerOut{};
+  Audio::Pointers innerIn(audio), innerOut(audio);
   for (int32_t group = 0; group < audio.inputGroups; ++group) {
     for (int32_t i = 0; i < audio.GetWidth(); ++i) {
       const int32_t slot = group * audio.stride + i;
@@ -170,7 +170,7 @@ void YAudioPlugin::ProcessUpsampled(float** in, float** out, int32_t frames, boo
   };
   forEachOutput([&](int32_t slot) { innerOut[slot] = audio.upsampler.GetOutput(slot, frames); });
 
-  ProcessBlockCore(innerIn.data(), innerOut.data(), frames * upsamplingFactor_, isPair);
+  ProcessBlockCore(innerIn, innerOut, frames * upsamplingFactor_, isPair);
 
   const auto limit = static_cast<float>(GetOutputLimit());
   forEachOutput([&](int32_t slot) {
@@ -242,7 +242,7 @@ void YAudioPlugin::ProcessSurround(float** in, float** out, int32_t frames) {
   Audio& audio = *audio_;
   if (audio.surroundCount == audio.GetWidth()) return ProcessParts(in, out, frames);
 
-  Audio::Pointers enabledIn{}, enabledOut{};
+  Audio::Pointers enabledIn(audio), enabledOut(audio);
   for (int32_t group = 0; group < std::max(audio.inputGroups, audio.outputGroups); ++group) {
     int32_t enabled = group * audio.stride;
     for (int32_t i = 0; i < audio.GetWidth(); ++i) {
@@ -260,7 +260,7 @@ void YAudioPlugin::ProcessSurround(float** in, float** out, int32_t frames) {
       }
     }
   }
-  ProcessParts(enabledIn.data(), enabledOut.data(), frames);
+  ProcessParts(enabledIn, enabledOut, frames);
 }
 
 /// Cuts the block, so that parameters can glide through it and each part has its own position.
@@ -277,7 +277,7 @@ void YAudioPlugin::ProcessParts(float** in, float** out, int32_t frames) {
   } else {
     const double position = transport.position;
     const double step = wantsTime ? transport.tempo / (audio.innerRate * 60) : 0;
-    Audio::Pointers partIn{}, partOut{};
+    Audio::Pointers partIn(audio), partOut(audio);
     const size_t slots = audio.channels.size();
     for (int32_t done = 0; done < frames; done += part) {
       for (size_t i = 0; i < slots; ++i) {
@@ -285,7 +285,7 @@ void YAudioPlugin::ProcessParts(float** in, float** out, int32_t frames) {
         if (out[i]) partOut[i] = out[i] + done;
       }
       transport.position = position + done * step;
-      Process(partIn.data(), partOut.data(), std::min(part, frames - done));
+      Process(partIn, partOut, std::min(part, frames - done));
       if (gliding) audio.glides.Advance(part);
     }
     transport.position = position;

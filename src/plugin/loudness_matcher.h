@@ -5,6 +5,7 @@
 
 #include "dsp/delay_line.h"
 #include "dsp/iir_filter.h"
+#include "plugin/shared_value.h"
 
 /// The mean of the last values of a stream.
 class YMovingMean {
@@ -31,7 +32,7 @@ class YLoudnessMatcher {
   void MeasureInput(const float* const* inputs, int32_t channels, int32_t frames);
   void MatchOutput(float* const* outputs, int32_t channels, int32_t frames);
 
-  /// The gain at the end of the last block.
+  /// The gain at the end of the last block, for any thread.
   double GetGain() const { return gain_; }
 
  private:
@@ -52,5 +53,5 @@ class YLoudnessMatcher {
   bool delaysInput_ = false;
   int32_t warmUp_ = 0;  // samples left in which the gain may not exceed 1
   double inputMean_ = 0;
-  double gain_ = 0;
+  YShared<double> gain_ = 0;
 };

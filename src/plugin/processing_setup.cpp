@@ -7,7 +7,8 @@ void YAudioPlugin::SetSampleRate(double rate) {
 }
 
 void YAudioPlugin::SetMaximumBlockSize(int32_t frames) {
-  maximumBlockSize_ = std::max(frames, 1);
+  // Some hosts name the largest number there is. Should such a block come, the buffers grow.
+  maximumBlockSize_ = std::clamp(frames, 1, 1 << 16);
 }
 
 void YAudioPlugin::SetChannelCounts(int32_t inputs, int32_t outputs) {
