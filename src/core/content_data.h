@@ -3,6 +3,7 @@
 #include <cstdint>
 #include <memory>
 
+#include "core/drawing_modes.h"
 #include "core/formatter.h"
 #include "core/string.h"
 

@@ -25,3 +25,15 @@ class YEnumIdentifiers {
  private:
   std::span<const std::string_view> identifiers_;
 };
+
+/// Enumerations come with a function `GetIdentifiers` that returns the table for a value of theirs;
+/// these two find it. A text that names no value gives the first one.
+template <class Enum>
+Enum YParseIdentifier(const YString& text) {
+  const int32_t value = GetIdentifiers(Enum()).Find(text);
+  return static_cast<Enum>(value < 0 ? 0 : value);
+}
+template <class Enum>
+YString YGetIdentifier(Enum value) {
+  return GetIdentifiers(value).GetName(static_cast<int32_t>(value));
+}

@@ -94,7 +94,7 @@ class YFormatter {
     if (cursor_ >= count_) return *this;
     int32_t used = 0;
     value = static_cast<Integer>(TakeInteger(used));
-    if (used == 0) count_ = cursor_;
+    if (used == 0) count_ = cursor_ - 1;
     return *this;
   }
   int64_t TakeInteger(int32_t& used);

@@ -4,8 +4,10 @@
 #include <condition_variable>
 #include <cstdint>
 #include <mutex>
+#include <string_view>
 #include <thread>
 
+#include "core/enum_identifiers.h"
 #include "core/lock.h"
 #include "core/object.h"
 
@@ -63,3 +65,9 @@ class YThread : public YObject {
   std::atomic<bool> terminationRequested_{false};
   std::atomic<uint32_t> exitCode_{kNoExitCode};
 };
+
+constexpr std::string_view kThreadPriorityNames[] = {"Idle", "Lowest",  "Low",     "Normal",
+                                                     "High", "Highest", "Critical"};
+constexpr YEnumIdentifiers GetIdentifiers(YThread::Priority) {
+  return YEnumIdentifiers(kThreadPriorityNames);
+}
