@@ -5,12 +5,12 @@ YString KeyFor(const YString& prefix, int32_t firstIndex, size_t i) {
   return prefix + YString::FromInteger(firstIndex + static_cast<int64_t>(i));
 }
 
-/// The text of an entry in either form, or null.
-const YString* FindEntry(const YXMLItem& item, const YString& key) {
+}  // namespace
+
+const YString* YStorable::FindEntry(const YXMLItem& item, const YString& key) {
   const YXMLItem* older = item.FindSubItem(key);
   return older ? &older->GetRequiredAttribute("value") : item.FindAttribute(key);
 }
-}  // namespace
 
 bool YStorable::Store(YXMLItem& item) const {
   item.SetAttribute(name, GetText());

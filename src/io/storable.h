@@ -31,6 +31,9 @@ class YStorable : public YObject {
   /// "Item2" and so on. Documents of older versions hold a child element with the attribute "value"
   /// in place of each attribute; they load too.
 
+  /// The text of one entry in either form, or null.
+  static const YString* FindEntry(const YXMLItem& item, const YString& key);
+
   /// Flags and small integers. An entry that is as true or as false as the default is left out, and
   /// loads as the default.
   static void StoreIntArray(const YStoreContext& context, std::span<int8_t> values,

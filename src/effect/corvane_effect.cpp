@@ -1,0 +1,426 @@
+#include "effect/corvane_effect.h"
+
+#include <algorithm>
+#include <cmath>
+
+#include "core/enum_identifiers.h"
+#include "core/exception.h"
+#include "dsp/array_kernels.h"
+#include "effect/analyser.h"
+#include "effect/value_texts.h"
+#include "io/storable.h"
+#include "io/xml_item.h"
+
+namespace {
+
+constexpr double kInitialLimits[] = {200, 2000, 10000};
+constexpr double kMaximumDelay = 0.01;
+constexpr double kGainRange = 12;
+constexpr char kGainFormat[] = "{+0.2} dB";
+
+/// Amounts this small count as nothing, and their stage is left out.
+bool IsSet(double amount) {
+  return std::abs(amount) >= 1e-50;
+}
+
+double FactorOf(double decibels) {
+  return std::pow(10, decibels * 0.05);
+}
+
+/// A width of 0 gives mono, 1 leaves the signal alone, 3 triples what differs between the channels.
+void ApplyStereoWidth(double* left, double* right, int frames, double width) {
+  const double same = (width + 1) / 2;
+  const double other = (1 - width) / 2;
+  DSP_INDEPENDENT
+  for (int i = 0; i < frames; ++i) {
+    const double l = left[i], r = right[i];
+    left[i] = same * l + other * r;
+    right[i] = same * r + other * l;
+  }
+}
+
+/// Bends the signal as a tube does, which adds harmonics above it.
+void Excite(double* samples, int frames, double amount) {
+  for (int i = 0; i < frames; ++i) {
+    const double x = samples[i];
+    const double s = std::sin(2.0420352248333655 * x) * 0.7692307692307692;
+    samples[i] = amount * (s + (x - s) * (x - s)) + (1 - amount) * x;
+  }
+}
+
+YValueNumber<double> GainValue(YShared<double>& gain) {
+  return YValueNumber<double>(&gain.Variable(), -kGainRange, kGainRange);
+}
+
+double PeakOf(const double* samples, int frames) {
+  double peak = 0;
+  for (int i = 0; i < frames; ++i) peak = std::max(peak, std::abs(samples[i]));
+  return peak;
+}
+
+// ---- Descriptions
+
+struct NumberRow {
+  const char* name;
+  const char* id;
+  double minimum;
+  double maximum;
+  double defaultValue;
+  YParameterText text;
+  uint32_t added;
+  uint32_t removed;
+  const char* help;
+};
+
+// Widening and exciter are read in every block; the others need `UpdateProcessing`.
+constexpr NumberRow kGlobalRows[] = {
+    {"Gain", "gain", -24, 24, 0, nullptr, kParameterHighlighted | kParameterOutputGain,
+     kParameterRandomizable, "<name>Gain</name> defines global gain."},
+    {"Panorama", "panorama", -1, 1, 0, PanoramaValueText, kParameterHighlighted, 0,
+     "<name>Panorama</name> defines panorama applied on the input."},
+    {"Widening", "widening", -1, 2, 0, WidthValueText, kParameterHighlighted, kParameterNeedsUpdate,
+     nullptr},
+    {"Exciter", "exciter", 0, 1, 0, YPercentValueText, kParameterHighlighted, kParameterNeedsUpdate,
+     "<name>Exciter</name> defines power of the global exciter, which processes the band signal "
+     "through a tube-like saturator that can enhance the global clarity and add some upper "
+     "harmonics."},
+};
+
+constexpr NumberRow kBandRows[] = {
+    {"Widening", "widening", -1, 2, 0, WidthValueText, kParameterHighlighted, kParameterNeedsUpdate,
+     "<name>Widening</name> defines stereo field widening depth. The algorithm is fully "
+     "mono-compatible, it only extends existing stereo field, no new signal is added."},
+    {"Delay", "delay", 0, kMaximumDelay, 0.004, DelayValueText, 0, 0,
+     "<name>Delay</name> determines delay time for the secondary widening algorithm. Note that it "
+     "may generate comb filtering effects similar to flanging or chorus."},
+    {"Delay width", "delaywidening", 0, 1, 0, YPercentValueText, 0, kParameterNeedsUpdate,
+     "<name>Delay width</name> defines delayed stereo field widening depth. The algorithm is fully "
+     "mono-compatible, it only extends existing stereo field and no new signal is added. Note that "
+     "it may generate comb filtering effects similar to flanging or chorus."},
+    {"Exciter", "exciter", 0, 1, 0, YPercentValueText, kParameterHighlighted, kParameterNeedsUpdate,
+     "<name>Exciter</name> defines power of the band exciter, which processes the band signal "
+     "through a tube-like saturator that can enhance the band clarity and add some upper "
+     "harmonics."},
+};
+
+constexpr const char* kBandNames[] = {"Bass", "Low-mid", "High-mid", "High"};
+constexpr const char* kCrossoverNames[] = {"Analog", "Linear-phase", "Hybrid"};
+constexpr std::string_view kOutputModeNames[] = {"Stereo", "Mono", "Stereo elements"};
+constexpr YEnumIdentifiers kOutputModes(kOutputModeNames);
+
+YParameterDescription Describe(const NumberRow& row, const YString& idSuffix) {
+  YParameterDescription record = YParameterDescription::MakeFloat(
+      YString::FromLiteral(row.name), YString::FromLiteral(row.id) + idSuffix, row.minimum,
+      row.maximum, row.defaultValue);
+  record.text = row.text;
+  record.help = YString::FromLiteralOrEmpty(row.help);
+  record.flags |= row.added;
+  record.flags &= ~row.removed;
+  return record;
+}
+
+YParameterDescription DescribeGroup(const YString& name, const YString& help,
+                                    std::array<int32_t, 3> columns) {
+  YParameterDescription record = YParameterDescription::MakeGroup(name);
+  record.help = help;
+  std::copy(columns.begin(), columns.end(), record.columns);
+  return record;
+}
+
+}  // namespace
+
+YString GetOutputModeName(int32_t mode) {
+  return kOutputModes.GetName(mode);
+}
+
+int32_t YParseOutputMode(const YString& name) {
+  return std::max(kOutputModes.Find(name), 0);
+}
+
+YCorvaneAudioEffectPlugin::YCorvaneAudioEffectPlugin()
+    : limits{std::log10(kInitialLimits[0]), std::log10(kInitialLimits[1]),
+             std::log10(kInitialLimits[2])},
+      limitValues{YValueFrequencyLog(&limits[0].Variable()),
+                  YValueFrequencyLog(&limits[1].Variable()),
+                  YValueFrequencyLog(&limits[2].Variable())},
+      gainValues{GainValue(bandGains[0]), GainValue(bandGains[1]), GainValue(bandGains[2]),
+                 GainValue(bandGains[3])} {
+  for (YValueNumber<double>& gain : gainValues) gain.format = kGainFormat;
+  DescribeParameters();
+  info.parameters = parameters_;
+  info.flags |= kPluginNoScroller | kPluginSplitLayout | kPluginUserAreaVariant;
+}
+
+void YCorvaneAudioEffectPlugin::DescribeParameters() {
+  parameters_[kGlobals] = DescribeGroup("Globals",
+                                        "<name>Globals panel</name> contains general processing "
+                                        "properties affecting broad-band.",
+                                        {1, 4, 4});
+  for (int i = 0; i < 4; ++i) parameters_[kGain + i] = Describe(kGlobalRows[i], {});
+  parameters_[kGain].format = kGainFormat;
+
+  YParameterDescription& crossover = parameters_[kCrossover];
+  crossover = YParameterDescription::MakeEnumeration("Crossover", "Crossover", kCrossoverNames);
+  crossover.help =
+      "<name>Crossover</name> defines type of the filter used to separate bands. "
+      "<value>Analog</value> is a minimum phase, fast and usually provides natural results, "
+      "however "
+      "changes phase different way for each frequency, which may not be suitable for some audio "
+      "materials.<value>Linear-phase</value> crossover takes more CPU and is very steep, thus "
+      "provides better band separation, which however may not always be that good. It induces "
+      "latency, however its phase shift is equal for all frequencies. You can imagine it only "
+      "delays "
+      "the signal, it does not change anything unless the processor is set to do that. "
+      "<value>Hybrid "
+      "crossover</value> is something in between. It is linear-phase, but it's not that steep and "
+      "slow as linear-phase crossover.";
+
+  for (int band = 0; band < kBands; ++band) {
+    const YString name = YString::FromLiteral(kBandNames[band]);
+    YParameterDescription& group = parameters_[IndexOf(band, BandParameter(0))];
+    group = DescribeGroup(
+        Translate(name),
+        "<name>" + name +
+            " </name> contains properties of processing of particular frequency range.",
+        {1, 2, 2});
+    if (band & 1) {
+      group.flags |= kParameterJoinsInSliders | kParameterJoinsInKnobs | kParameterJoinsInButtons;
+    }
+    for (int i = 0; i < 4; ++i) {
+      parameters_[IndexOf(band, BandParameter(1 + i))] =
+          Describe(kBandRows[i], YString::FromInteger(band + 1));
+    }
+  }
+}
+
+void YCorvaneAudioEffectPlugin::OnMuteChanged() {
+  int heard = 0;
+  for (const YShared<uint8_t>& muted : mute) heard += muted == 0;
+  for (int band = 0; band < kBands; ++band) solo[band] = heard == 1 && mute[band] == 0;
+}
+
+void YCorvaneAudioEffectPlugin::OnSoloChanged(int band) {
+  const bool on = solo[band] != 0;
+  for (int other = 0; other < kBands; ++other) mute[other] = on && other != band;
+  OnMuteChanged();
+}
+
+void YCorvaneAudioEffectPlugin::OnLimitsChanged() {
+  SendRequest(kProcessingChanged);
+  UpdateProcessing();
+}
+
+void YCorvaneAudioEffectPlugin::SetAnalyser(YCorvaneAnalyser* analyser) {
+  const YLocker locker(*lock);
+  analyser_ = analyser;
+  if (analyser_ && sampleRate_ > 0) analyser_->Reset(sampleRate_);
+}
+
+int32_t YCorvaneAudioEffectPlugin::SetupProcessing(int32_t channels, double sampleRate, int32_t) {
+  channels_ = channels;
+  sampleRate_ = sampleRate;
+  for (Band& band : bands_) {
+    for (YAudioFilters::Delay<double>& delay : band.delays) {
+      // Silence of the greatest length that a parameter can ask for, so that turning it later
+      // allocates nothing.
+      delay = {};
+      delay.SetDelay(static_cast<int>(kMaximumDelay * std::max(sampleRate, 0.0)));
+    }
+  }
+  analog_.Reset();
+  linear_.DropInvalid();
+  if (analyser_) analyser_->Reset(sampleRate);
+  return 0;
+}
+
+void YCorvaneAudioEffectPlugin::UpdateProcessing() {
+  if (!(sampleRate_ > 0)) return;
+  const YLocker locker(*lock);
+  UpdateCrossover();
+
+  // What a panorama to one side takes from the other channel appears on this one.
+  const double panorama = Amount(kPanorama);
+  const double gain = FactorOf(Amount(kGain));
+  const double toLeft = std::max(-panorama, 0.0);
+  const double toRight = std::max(panorama, 0.0);
+  inputMatrix_[0] = (1 - toRight) * gain;
+  inputMatrix_[1] = toLeft * gain;
+  inputMatrix_[2] = toRight * gain;
+  inputMatrix_[3] = (1 - toLeft) * gain;
+
+  for (int band = 0; band < kBands; ++band) {
+    const double length = Amount(IndexOf(band, kBandDelay)) * sampleRate_;
+    for (YAudioFilters::Delay<double>& delay : bands_[band].delays) {
+      delay.SetDelay(static_cast<int>(length));
+    }
+  }
+}
+
+void YCorvaneAudioEffectPlugin::UpdateCrossover() {
+  Design design;
+  design.type = parameters_[kCrossover].CurrentIndex();
+  design.sampleRate = sampleRate_;
+  for (int i = 0; i < kLimits; ++i) {
+    // Filters above half the rate would be unstable; the stored frequency stays what it is.
+    design.frequencies[i] = std::min(std::pow(10, limits[i]), 0.49 * sampleRate_);
+  }
+  crossoverType_ = design.type;
+  // This runs on the audio thread too, for changes that have nothing to do with the filters.
+  if (design.type == kAnalog) {
+    if (design == analogDesign_) return;
+    analog_.Design(design.frequencies, sampleRate_);
+    analogDesign_ = design;
+  } else {
+    if (design == linearDesign_) return;
+    linear_.Design(design.frequencies, sampleRate_, design.type == kHybrid);
+    linearDesign_ = design;
+  }
+}
+
+int32_t YCorvaneAudioEffectPlugin::GetLatency() {
+  return crossoverType_ == kAnalog ? 0 : LinearCrossover::kLatency;
+}
+
+void YCorvaneAudioEffectPlugin::ProcessBlock(const ProcessingContext&, const float* const* inputs,
+                                             float* const* outputs, int32_t frames) {
+  if (channels_ != 2) {
+    for (int32_t channel = 0; channel < channels_; ++channel) {
+      std::copy_n(inputs[channel], frames, outputs[channel]);
+    }
+    return;
+  }
+  const YLocker locker(*lock);
+  for (int32_t done = 0; done < frames; done += kPart) {
+    ProcessPart(inputs[0] + done, inputs[1] + done, outputs[0] + done, outputs[1] + done,
+                std::min(frames - done, int32_t{kPart}));
+  }
+}
+
+void YCorvaneAudioEffectPlugin::ProcessPart(const float* inLeft, const float* inRight,
+                                            float* outLeft, float* outRight, int frames) {
+  const auto& [leftLeft, leftRight, rightLeft, rightRight] = inputMatrix_;
+  for (int i = 0; i < frames; ++i) {
+    const double left = inLeft[i], right = inRight[i];
+    input_.left[i] = leftLeft * left + leftRight * right;
+    input_.right[i] = rightRight * right + rightLeft * left;
+  }
+  if (const double widening = Amount(kWidening); IsSet(widening)) {
+    ApplyStereoWidth(input_.left, input_.right, frames, widening + 1);
+  }
+  if (const double exciter = Amount(kExciter); IsSet(exciter)) {
+    Excite(input_.left, frames, exciter);
+    Excite(input_.right, frames, exciter);
+  }
+
+  double* lanes[2 * kBands];
+  for (int band = 0; band < kBands; ++band) {
+    lanes[2 * band] = bands_[band].left;
+    lanes[2 * band + 1] = bands_[band].right;
+  }
+  if (crossoverType_ == kAnalog) {
+    analog_.Split(input_.left, input_.right, lanes, frames);
+  } else {
+    linear_.Split(input_.left, input_.right, lanes, frames);
+  }
+
+  for (int band = 0; band < kBands; ++band) ProcessBand(band, frames);
+  WriteOutput(outLeft, outRight, frames);
+  if (analyser_) analyser_->AddOutput(outLeft, outRight, frames);
+}
+
+void YCorvaneAudioEffectPlugin::ProcessBand(int index, int frames) {
+  Band& band = bands_[index];
+  const double depth = Amount(IndexOf(index, kBandDelayWidth));
+  // The delays take the band as it was before it is widened.
+  if (IsSet(depth)) {
+    band.delays[0].Process(band.left, delayed_.left, frames);
+    band.delays[1].Process(band.right, delayed_.right, frames);
+  }
+  if (const double widening = Amount(IndexOf(index, kBandWidening)); IsSet(widening)) {
+    ApplyStereoWidth(band.left, band.right, frames, widening + 1);
+  }
+  if (IsSet(depth)) {
+    const double crossed = depth * (depth + 2) / 2;
+    const double straight = -depth * depth / 2;
+    for (int i = 0; i < frames; ++i) {
+      band.left[i] += straight * delayed_.left[i] + crossed * delayed_.right[i];
+      band.right[i] += straight * delayed_.right[i] + crossed * delayed_.left[i];
+    }
+  }
+  if (const double exciter = Amount(IndexOf(index, kBandExciter)); IsSet(exciter)) {
+    Excite(band.left, frames, exciter);
+    Excite(band.right, frames, exciter);
+  }
+  if (const double gain = bandGains[index]; IsSet(gain)) {
+    ScaleArrayInPlace(band.left, frames, FactorOf(gain));
+    ScaleArrayInPlace(band.right, frames, FactorOf(gain));
+  }
+  if (!analyser_) return;
+  const bool muted = mute[index] != 0;
+  analyser_->AddBandPeaks(index, muted ? 0 : PeakOf(band.left, frames),
+                          muted ? 0 : PeakOf(band.right, frames), frames);
+}
+
+void YCorvaneAudioEffectPlugin::WriteOutput(float* left, float* right, int frames) {
+  Stereo* sum = nullptr;
+  for (int index = 0; index < kBands; ++index) {
+    if (mute[index]) continue;
+    Band& band = bands_[index];
+    if (!sum) {
+      sum = &band;
+      continue;
+    }
+    AddScaledArray(sum->left, band.left, frames, 1.0);
+    AddScaledArray(sum->right, band.right, frames, 1.0);
+  }
+  if (!sum) {
+    std::fill_n(left, frames, 0.0f);
+    std::fill_n(right, frames, 0.0f);
+    return;
+  }
+  const int32_t mode = outputMode;
+  for (int i = 0; i < frames; ++i) {
+    double l = sum->left[i], r = sum->right[i];
+    if (mode == kOutputMono) {
+      l = r = (l + r) * 0.5;
+    } else if (mode == kOutputStereoElements) {
+      l -= r;
+      r = -l;
+    }
+    left[i] = static_cast<float>(l);
+    right[i] = static_cast<float>(r);
+  }
+}
+
+void YCorvaneAudioEffectPlugin::OnStoreLoad(const YStoreContext& context) {
+  YXMLItem& item = context.item;
+  if (context.store) {
+    for (int i = 0; i < kLimits; ++i) {
+      item.SetAttributeDouble("Limit" + YString::FromInteger(i), limits[i]);
+    }
+    for (int i = 0; i < kBands; ++i) {
+      item.SetAttributeDouble("Gain" + YString::FromInteger(i), bandGains[i]);
+      item.SetAttributeInt("Mute" + YString::FromInteger(i), mute[i]);
+    }
+    return;
+  }
+
+  // A number that is missing or none leaves the initial value, so that a damaged state still
+  // sounds.
+  const auto read = [&](const YString& key, int index, double initial) {
+    const YString* text = YStorable::FindEntry(item, key + YString::FromInteger(index));
+    const double value = text && !text->IsEmpty() ? text->ToDouble() : initial;
+    return std::isfinite(value) ? value : initial;
+  };
+  for (int i = 0; i < kLimits; ++i) {
+    limits[i] = read("Limit", i, std::log10(kInitialLimits[i]));
+    // Settings of older versions hold the cross-overs under this name alone.
+    limits[i] = read("parametercutoff", i + 1, limits[i]);
+  }
+  for (int i = 0; i < kBands; ++i) {
+    bandGains[i] = std::clamp(read("Gain", i, 0), -kGainRange, kGainRange);
+    mute[i] = read("Mute", i, 0) != 0;
+  }
+  OnMuteChanged();
+  if (analyser_) analyser_->BandStateChanged();
+}
