@@ -4,11 +4,13 @@
 #include <bit>
 #include <cstdlib>
 #include <cstring>
+#include <type_traits>
 #include <utility>
 #include <vector>
 
 #include "core/exception.h"
 #include "core/folding.h"
+#include "core/run_length.h"
 #include "core/string_list.h"
 #include "core/transcode.h"
 #include "core/utf8.h"
@@ -58,10 +60,11 @@ void YString::Release() noexcept {
 }
 
 void YString::Reallocate(int64_t size) {
-  const int64_t wanted = std::max<int64_t>(CapacityFor(size), 16);
+  const int64_t wanted = std::max<int64_t>(sizeof(Block) + 2 * size, 16);
   const uint64_t capacity = std::bit_ceil(static_cast<uint64_t>(wanted));
   if (capacity > static_cast<uint64_t>(kWhole)) throw YException("Out of memory.");
-  Block* old = !IsLiteral() && IsUnique() ? GetBlock() : nullptr;
+  const bool isAlone = offset_ == sizeof(Block) && IsUnique();
+  Block* old = isAlone ? GetBlock() : nullptr;
   void* memory = std::realloc(old, capacity);
   if (!memory) throw YException("Out of memory.");
   auto* block = static_cast<Block*>(memory);
@@ -73,7 +76,7 @@ void YString::Reallocate(int64_t size) {
     characters[kept] = 0;
     if (!IsLiteral()) Release();
     length_ = kept;
-    flags_ = 0;
+    offset_ = sizeof(Block);
   }
   block->capacity = static_cast<int32_t>(capacity);
   data_ = characters;
@@ -217,10 +220,16 @@ YString YString::ToLower() const {
 }
 
 int32_t YString::FindChar(char16_t character, int32_t from) const noexcept {
-  for (int32_t i = std::max(from, 0); i < length_; ++i) {
-    if ((*this)[i] == character) return i;
-  }
-  return -1;
+  from = std::max(from, 0);
+  if (from >= length_) return -1;
+  return Visit([&](const auto* text) {
+    using Unit = std::conditional_t<sizeof *text == 1, uint8_t, uint16_t>;
+    const auto wanted = static_cast<Unit>(character);
+    if (wanted != character) return -1;
+    const auto size = static_cast<size_t>(length_ - from);
+    const size_t passed = YRunLength(text + from, size, [=](auto unit) { return unit != wanted; });
+    return passed == size ? -1 : from + static_cast<int32_t>(passed);
+  });
 }
 
 int32_t YString::ReverseFindChar(char16_t character, int32_t from) const noexcept {
@@ -375,4 +384,24 @@ std::u16string YString::ToStdWide() const {
 YString YString::GetSystemErrorText() {
   const std::string text = LastSystemErrorText();
   return text.empty() ? YString("No error description available.") : FromUTF8(text);
+}
+
+YString YStringPacker::Pack(std::u16string_view text) {
+  if (text.size() > kSmall) return YString::FromWide(text);
+  auto used = static_cast<size_t>(block_.length_);
+  if (block_.IsLiteral() || used + text.size() + 1 > kRoom) {
+    block_ = YString();
+    block_.Reserve(kRoom);
+    used = 0;
+  }
+  // Others share the block, but nobody looks behind the part that is used.
+  char16_t* const characters = block_.Writable() + used;
+  std::copy(text.begin(), text.end(), characters);
+  characters[text.size()] = 0;
+  YString packed(block_);
+  packed.data_ = characters;
+  packed.length_ = static_cast<int32_t>(text.size());
+  packed.offset_ += static_cast<uint32_t>(2 * used);
+  block_.length_ = static_cast<int32_t>(used + text.size() + 1);
+  return packed;
 }

@@ -25,15 +25,15 @@ class YString {
  public:
   static constexpr int32_t kWhole = std::numeric_limits<int32_t>::max();
 
-  YString() noexcept : data_(""), length_(0), flags_(kLiteral) {}
+  YString() noexcept : data_(""), length_(0), offset_(kLiteral) {}
   YString(const YString& other) noexcept
-      : data_(other.data_), length_(other.length_), flags_(other.flags_) {
+      : data_(other.data_), length_(other.length_), offset_(other.offset_) {
     if (!IsLiteral()) GetBlock()->count.fetch_add(1, std::memory_order_relaxed);
   }
   YString(YString&& other) noexcept
       : data_(std::exchange(other.data_, "")),
         length_(std::exchange(other.length_, 0)),
-        flags_(std::exchange(other.flags_, kLiteral)) {}
+        offset_(std::exchange(other.offset_, kLiteral)) {}
   /// A view of a literal.
   template <size_t N>
   YString(const char (&text)[N]) noexcept : YString(FromLiteral(text)) {}
@@ -50,7 +50,7 @@ class YString {
     YString taken(std::move(other));
     std::swap(data_, taken.data_);
     std::swap(length_, taken.length_);
-    std::swap(flags_, taken.flags_);
+    std::swap(offset_, taken.offset_);
     return *this;
   }
 
@@ -72,7 +72,7 @@ class YString {
 
   int32_t Length() const noexcept { return length_; }
   bool IsEmpty() const noexcept { return length_ == 0; }
-  bool IsLiteral() const noexcept { return flags_ & kLiteral; }
+  bool IsLiteral() const noexcept { return offset_ == kLiteral; }
   /// The character at an index from 0 to the length, where the terminator stands.
   char16_t operator[](int32_t index) const noexcept {
     return IsLiteral() ? static_cast<unsigned char>(Narrow()[index]) : Wide()[index];
@@ -191,6 +191,7 @@ class YString {
   static YString GetLastSystemErrorText() { return GetSystemErrorText(); }
 
  private:
+  friend class YStringPacker;
   static constexpr uint32_t kLiteral = 1;
 
   /// Stands in front of the characters that texts share.
@@ -200,22 +201,19 @@ class YString {
   };
 
   YString(const char* literal, size_t length) noexcept
-      : data_(literal), length_(static_cast<int32_t>(length)), flags_(kLiteral) {}
+      : data_(literal), length_(static_cast<int32_t>(length)), offset_(kLiteral) {}
 
   const char* Narrow() const noexcept { return static_cast<const char*>(data_); }
   const char16_t* Wide() const noexcept { return static_cast<const char16_t*>(data_); }
   char16_t* Writable() noexcept { return const_cast<char16_t*>(Wide()); }
   Block* GetBlock() const noexcept {
-    return reinterpret_cast<Block*>(const_cast<char*>(Narrow()) - sizeof(Block));
+    return reinterpret_cast<Block*>(const_cast<char*>(Narrow()) - offset_);
   }
   /// Whether nobody shares the block. Only a holder could change that, and this is the only one.
   bool IsUnique() const noexcept { return GetBlock()->count.load(std::memory_order_acquire) == 1; }
   /// Whether `size` characters can be written where the text stands.
   bool HasRoom(int64_t size) const noexcept {
-    return !IsLiteral() && IsUnique() && CapacityFor(size) <= GetBlock()->capacity;
-  }
-  static constexpr int64_t CapacityFor(int64_t size) noexcept {
-    return static_cast<int64_t>(sizeof(Block)) + 2 * size;
+    return !IsLiteral() && IsUnique() && offset_ + 2 * size <= GetBlock()->capacity;
   }
   void Reallocate(int64_t size);
   void Release() noexcept;
@@ -228,7 +226,7 @@ class YString {
 
   const void* data_;
   int32_t length_;
-  uint32_t flags_;
+  uint32_t offset_;  // of the characters in their block; `kLiteral` when there is none
 };
 
 /// Builds a text character by character without touching the text for each of them.
@@ -253,4 +251,16 @@ class YStringBuilder {
   YString& target_;
   char16_t stage_[kStage];
   int count_ = 0;
+};
+
+/// Makes small texts that share their blocks: a document holds them by the hundred thousand. A
+/// block lives as long as one of its texts.
+class YStringPacker {
+ public:
+  YString Pack(std::u16string_view text);
+
+ private:
+  static constexpr size_t kRoom = 2044;  // with the header and the way blocks grow, 4 KB
+  static constexpr size_t kSmall = 64;
+  YString block_;  // what is used of it
 };

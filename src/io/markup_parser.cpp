@@ -2,9 +2,11 @@
 
 #include <algorithm>
 #include <cstdint>
+#include <cstring>
 
 #include "core/exception.h"
 #include "core/folding.h"
+#include "core/run_length.h"
 
 namespace {
 constexpr bool IsSpace(char16_t character) {
@@ -14,20 +16,6 @@ constexpr bool IsSpace(char16_t character) {
 constexpr bool IsSpecial(char16_t character) {
   return character == u'<' || character == u'>' || character == u'"' || character == u'/' ||
          character == u'!' || character == u'=';
-}
-
-/// Finds the first character that is `wanted` or, if asked, a blank.
-template <bool OrSpace>
-const char16_t* FindStop(const char16_t* text, const char16_t* end, char16_t wanted) {
-  const auto isStop = [wanted](char16_t c) { return c == wanted || (OrSpace && IsSpace(c)); };
-  // Encoded values run to thousands of characters: whole blocks without a stop are passed at once.
-  constexpr int kBlock = 32;
-  for (; end - text >= kBlock; text += kBlock) {
-    bool found = false;
-    for (int i = 0; i < kBlock; ++i) found |= isStop(text[i]);
-    if (found) break;
-  }
-  return std::find_if(text, end, isStop);
 }
 
 bool Matches(std::u16string_view text, std::string_view name) {
@@ -50,6 +38,10 @@ const YXMLEntity* FindEntity(std::u16string_view text) {
   }
   return nullptr;
 }
+
+size_t FindAmpersand(std::u16string_view text) {
+  return YRunLength(text.data(), text.size(), [](auto c) { return c != '&'; });
+}
 }  // namespace
 
 void YThrowInvalidContents(const YString& reason) {
@@ -66,8 +58,7 @@ void YMLSource::SetEncoding(const YString& encoding) {
   if (reader_) reader_->SetEncoding(encoding);
 }
 
-/// Makes sure that a character waits.
-bool YMLSource::Refill() {
+bool YMLSource::ReadLine() {
   while (next_ == end_) {
     if (!reader_ || !reader_->ReadLine(line_)) {
       atEnd_ = true;
@@ -100,16 +91,22 @@ std::u16string_view YMLSource::ReadToken() {
   if (!SkipSpace()) return {};
   const char16_t* const start = next_++;
   if (!IsSpecial(*start)) {
-    while (next_ != end_ && !IsSpace(*next_) && !IsSpecial(*next_)) ++next_;
+    next_ += YRunLength(next_, static_cast<size_t>(end_ - next_), [](auto unit) {
+      return (unit > ' ') & (unit != '<') & (unit != '>') & (unit != '"') & (unit != '/') &
+             (unit != '!') & (unit != '=');
+    });
   }
   return {start, next_};
 }
 
-YString YMLSource::Share(std::u16string_view word) {
-  uint32_t hash = static_cast<uint32_t>(word.size());
-  for (const char16_t character : word.substr(0, 16)) hash = hash * 31 + character;
-  YString& known = words_[hash % words_.size()];
-  if (known.IsEmpty() || known.MakeWide() != word) known = YString::FromWide(word);
+YString YMLSource::ShareName(std::u16string_view name) {
+  if (name.empty()) return {};
+  const size_t hash = name.front() + 7u * name[name.size() / 2] + 31u * name.back() + name.size();
+  YString& known = names_[hash % names_.size()];
+  const std::u16string_view text = known.MakeWide();
+  const bool isKnown =
+      text.size() == name.size() && std::memcmp(text.data(), name.data(), 2 * name.size()) == 0;
+  if (!isKnown) known = packer_.Pack(name);
   return known;
 }
 
@@ -128,7 +125,9 @@ std::u16string& YMLSource::ReadTextUntil(char16_t delimiter) {
     }
     if (isSpace) text_ += u' ';
     const char16_t* const start = next_;
-    next_ = FindStop<true>(next_, end_, delimiter);
+    next_ += YRunLength(next_, static_cast<size_t>(end_ - next_), [=](auto unit) {
+      return (unit > ' ') & (unit != static_cast<uint16_t>(delimiter));
+    });
     text_.append(start, next_);
     isSpace = reader_ && next_ == end_;
   }
@@ -141,7 +140,8 @@ std::u16string_view YMLSource::ReadQuoted() {
   text_.clear();
   do {
     const char16_t* const start = next_;
-    next_ = FindStop<false>(next_, end_, u'"');
+    next_ +=
+        YRunLength(next_, static_cast<size_t>(end_ - next_), [](auto unit) { return unit != '"'; });
     if (next_ != end_) {
       const std::u16string_view last(start, next_++);
       return text_.empty() ? last : std::u16string_view(text_.append(last));
@@ -176,8 +176,7 @@ std::u16string& YMLSource::ReadUntilString(std::u16string_view delimiter) {
 }
 
 void YMLParser::DecodeEntities(std::u16string& text) {
-  size_t from = text.find(u'&');
-  if (from == text.npos) return;
+  size_t from = FindAmpersand(text);
   size_t to = from;
   while (from < text.size()) {
     const std::u16string_view rest = std::u16string_view(text).substr(from);
@@ -219,7 +218,7 @@ bool YMLParser::Parse(YMLSource& source) {
 }
 
 bool YMLParser::ReadStartTag(YMLSource& source) {
-  const YString name = source.Share(source.ReadToken());
+  const YString name = source.ShareName(source.ReadToken());
   if (name.IsEmpty()) YThrowInvalidContents("No element name found.");
   const bool isInstruction = name[0] == u'?';
   attributes_.Clear();
@@ -237,7 +236,7 @@ bool YMLParser::ReadStartTag(YMLSource& source) {
     }
     if (special) YThrowInvalidContents("Special character found where attribute expected.");
 
-    const YString attribute = source.Share(source.ReadToken());
+    const YString attribute = source.ShareName(source.ReadToken());
     if (attribute == "?") {
       if (source.NextSpecial() != u'>') YThrowInvalidContents("Invalid special element sequence.");
       closing = true;
@@ -255,19 +254,18 @@ bool YMLParser::ReadStartTag(YMLSource& source) {
 }
 
 YString YMLParser::ReadValue(YMLSource& source) {
-  constexpr size_t kShort = 8;  // numbers and flags, which repeat
   const bool isQuoted = source.NextSpecial() == u'"';
   const std::u16string_view value = isQuoted ? source.ReadQuoted() : source.ReadToken();
-  if (value.find(u'&') != value.npos) {
+  if (FindAmpersand(value) != value.size()) {
     std::u16string decoded(value);
     DecodeEntities(decoded);
-    return YString::FromWide(decoded);
+    return source.MakeValue(decoded);
   }
-  return value.size() <= kShort ? source.Share(value) : YString::FromWide(value);
+  return source.MakeValue(value);
 }
 
 bool YMLParser::ReadEndTag(YMLSource& source) {
-  const YString name = source.Share(source.ReadToken());
+  const YString name = source.ShareName(source.ReadToken());
   if (source.NextSpecial() != u'>') YThrowInvalidContents("Invalid closing element syntax.");
   attributes_.Clear();
   return OnElement(name, attributes_, true);

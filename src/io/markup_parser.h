@@ -48,11 +48,14 @@ class YMLSource {
   /// Takes the words up to the delimiter, with a space between them.
   std::u16string& ReadUntilString(std::u16string_view delimiter);
 
-  /// A word as a text of its own. Documents repeat few words: each is made once.
-  YString Share(std::u16string_view word);
+  /// A name as a text of its own. Documents repeat few names: each is made once.
+  YString ShareName(std::u16string_view name);
+  YString MakeValue(std::u16string_view value) { return packer_.Pack(value); }
 
  private:
-  bool Refill();
+  /// Makes sure that a character waits; false at the end.
+  bool Refill() { return next_ != end_ || ReadLine(); }
+  bool ReadLine();
   bool SkipSpace();
 
   YTextReader* reader_ = nullptr;
@@ -61,7 +64,8 @@ class YMLSource {
   const char16_t* end_ = next_;
   bool atEnd_ = false;
   std::u16string text_;
-  std::array<YString, 256> words_;
+  std::array<YString, 256> names_;
+  YStringPacker packer_;
 };
 
 /// Reads markup: elements, attributes, text, comments and sections. Documents and rich texts say

@@ -2,8 +2,10 @@
 
 #include <algorithm>
 #include <string_view>
+#include <utility>
 
 #include "core/exception.h"
+#include "core/run_length.h"
 #include "io/file_stream.h"
 #include "io/text_stream.h"
 #include "io/xml_item.h"
@@ -29,23 +31,25 @@ std::u16string_view Reference(char16_t character) {
   }
 }
 
-constexpr bool IsHigh(char16_t unit) {
-  return unit >= 0xD800 && unit <= 0xDBFF;
+constexpr bool IsSurrogate(char16_t unit) {
+  return (unit & 0xF800) == 0xD800;
 }
-constexpr bool IsLow(char16_t unit) {
-  return unit >= 0xDC00 && unit <= 0xDFFF;
+constexpr bool IsPair(char16_t high, char16_t low) {
+  return (high & 0xFC00) == 0xD800 && (low & 0xFC00) == 0xDC00;
 }
 /// The pairs of U+10FE01 to U+10FEFF.
 constexpr bool IsRawByte(char16_t high, char16_t low) {
   return high == 0xDBFF && low >= 0xDE01 && low <= 0xDEFF;
 }
 
-/// Writes one document.
+/// Writes one document. Small pieces are collected, so that the codec gets them together.
 class Writer {
  public:
   Writer(YStream& stream, bool compact, const YString& encoding)
-      : writer_(stream, encoding), compact_(compact) {
-    writer_.WriteLine("<?xml version=\"1.0\" encoding=\"" + encoding + "\"?>");
+      : writer_(stream, encoding, 16 * 1024), compact_(compact) {
+    Put("<?xml version=\"1.0\" encoding=\"");
+    Put(encoding);
+    Put("\"?>\n");
   }
 
   void Write(const YXMLItem& item, int depth = 0) {
@@ -53,26 +57,25 @@ class Writer {
       throw YException(Translate("XML entity cannot have empty name."));
     }
     Indent(depth);
-    page_ += u'<';
-    YXMLEscaper::Append(page_, item.GetName(), false);
+    Put("<");
+    Put(item.GetName());
     for (const YAttribute& attribute : item.GetAttributes()) {
-      page_ += u' ';
-      YXMLEscaper::Append(page_, attribute.name, false);
-      page_ += u"=\"";
-      YXMLEscaper::Append(page_, attribute.value);
-      page_ += u'"';
+      Put(" ");
+      Put(attribute.name);
+      Put("=\"");
+      Put(YXMLEscaper::Escape(attribute.value));
+      Put("\"");
     }
     if (item.GetText().IsEmpty() && !item.GetFirst()) {
-      page_ += u"/>";
+      Put("/>");
     } else {
-      page_ += u'>';
+      Put(">");
       WriteContent(item, depth);
-      page_ += u"</";
-      YXMLEscaper::Append(page_, item.GetName(), false);
-      page_ += u'>';
+      Put("</");
+      Put(item.GetName());
+      Put(">");
     }
-    if (!compact_ || depth <= 1) page_ += u'\n';
-    if (page_.size() >= kPage) Flush();
+    if (!compact_ || depth <= 1) Put("\n");
   }
 
   void Finish() {
@@ -81,25 +84,32 @@ class Writer {
   }
 
  private:
-  static constexpr size_t kPage = 4096;
-  static constexpr size_t kLine = 60;
   static constexpr int kDeepest = 32;
+  static constexpr int32_t kPage = 4096;
+
+  void Put(const YString& text) {
+    if (text.Length() > kPage - count_) Flush();
+    if (text.Length() > kPage) return writer_.WriteText(text);
+    text.Visit(
+        [&](const auto* characters) { std::copy_n(characters, text.Length(), page_ + count_); });
+    count_ += text.Length();
+  }
 
   void Flush() {
-    writer_.WriteText(YString::FromWide(page_));
-    page_.clear();
+    writer_.WriteText(YString::FromWide({page_, static_cast<size_t>(std::exchange(count_, 0))}));
   }
 
   void Indent(int depth) {
-    if (!compact_) page_.append(static_cast<size_t>(depth), u'\t');
+    for (int i = 0; i < depth && !compact_; ++i) Put("\t");
   }
 
   void WriteContent(const YXMLItem& item, int depth) {
+    const YString text = YXMLEscaper::Escape(item.GetText());
     if (compact_) {
-      YXMLEscaper::Append(page_, item.GetText());
+      Put(text);
     } else {
-      page_ += u'\n';
-      WriteLines(item.GetText(), depth + 1);
+      Put("\n");
+      WriteLines(text, depth + 1);
     }
     for (const YXMLItem& child : item.SubItems()) {
       Write(child, compact_ ? depth + 1 : std::min(depth + 1, kDeepest));
@@ -109,44 +119,54 @@ class Writer {
 
   /// Breaks a text at the first space behind each 60 characters.
   void WriteLines(const YString& text, int depth) {
-    std::u16string escaped;
-    YXMLEscaper::Append(escaped, text);
-    for (size_t start = 0; start < escaped.size();) {
-      const size_t end = std::min(escaped.find(u' ', start + kLine), escaped.size());
+    constexpr int32_t kLine = 60;
+    for (int32_t start = 0; start < text.Length();) {
+      const int32_t space = text.FindChar(u' ', start + kLine);
+      const int32_t end = space < 0 ? text.Length() : space;
       Indent(depth);
-      page_.append(escaped, start, end - start);
-      page_ += u'\n';
+      Put(text.Mid(start, end - start));
+      Put("\n");
       start = end + 1;
     }
   }
 
   YTextWriter writer_;
   bool compact_;
-  std::u16string page_;
+  char16_t page_[kPage];
+  int32_t count_ = 0;
 };
 }  // namespace
 
 YString YXMLEscaper::Escape(const YString& text) {
-  std::u16string escaped;
-  Append(escaped, text);
-  return YString::FromWide(escaped);
-}
+  const auto isPlain = [](auto unit) {
+    return (unit != '&') & (unit != '<') & (unit != '>') & (unit != '\'') & (unit != '"') &
+           (unit != '\n');
+  };
+  const auto size = static_cast<size_t>(text.Length());
+  const size_t plain = text.Visit([&](const auto* characters) {
+    if constexpr (sizeof *characters == 1) {
+      return YRunLength(characters, size, isPlain);
+    } else {
+      return YRunLength(characters, size,
+                        [&](auto unit) { return isPlain(unit) & (unit < 0xD800); });
+    }
+  });
+  if (plain == size) return text;
 
-void YXMLEscaper::Append(std::u16string& target, const YString& text, bool escaped) {
+  std::u16string escaped;
   for (int32_t i = 0; i < text.Length(); ++i) {
     const char16_t unit = text[i];
-    if (IsHigh(unit) && IsLow(text[i + 1])) {
+    const std::u16string_view reference = Reference(unit);
+    if (!reference.empty()) {
+      escaped += reference;
+    } else if (!IsSurrogate(unit)) {
+      escaped += unit;
+    } else if (IsPair(unit, text[i + 1])) {
       const char16_t low = text[++i];
-      if (!IsRawByte(unit, low)) target.append({unit, low});
-    } else if (!IsHigh(unit) && !IsLow(unit)) {
-      const std::u16string_view reference = escaped ? Reference(unit) : std::u16string_view();
-      if (reference.empty()) {
-        target += unit;
-      } else {
-        target += reference;
-      }
+      if (!IsRawByte(unit, low)) escaped.append({unit, low});
     }
   }
+  return YString::FromWide(escaped);
 }
 
 void YXMLItem::SaveToStream(YStream& stream, bool compact, const YString& encoding) const {

@@ -47,6 +47,21 @@ TEST(String, SurvivesItselfAsArgument) {
   EXPECT_EQ(text, "aababbab");
 }
 
+TEST(String, PackedTextsDontTouchTheirNeighbours) {
+  std::vector<YString> texts;
+  {
+    YStringPacker packer;
+    for (int i = 0; i < 2000; ++i) texts.push_back(packer.Pack(u"packed"));
+  }
+  for (size_t i = 0; i < texts.size(); i += 2) texts[i] += "!";
+  for (size_t i = 1; i < texts.size(); i += 2) ASSERT_EQ(texts[i], "packed");
+  // The last one in a block may grow in place.
+  YString last = texts[1];
+  texts.clear();
+  last += " alone";
+  EXPECT_EQ(last, "packed alone");
+}
+
 TEST(String, ClipsRanges) {
   for (const YString& text : {YString("abcdef"), Owned("abcdef")}) {
     EXPECT_EQ(text.Mid(2, 100), "cdef");
