@@ -52,9 +52,14 @@ class YEventBase::Walk {
 
   /// Hands out the next handler. After the last one the raise is over, and nobody knows of it.
   bool Next(Handler& handler) {
-    if (event_ && next_ < event_->handlers_.size()) {
-      handler = event_->handlers_[next_++];
-      return true;
+    if (event_) {
+      const auto& handlers = event_->handlers_;
+      const auto next = handlers.begin() + next_;
+      if (next != handlers.end()) {
+        handler = *next;
+        ++next_;
+        return true;
+      }
     }
     Walk** link = &first_;
     while (*link != this) link = &(*link)->outer_;
@@ -72,7 +77,7 @@ class YEventBase::Walk {
     if (thrown_) std::rethrow_exception(thrown_);
   }
 
-  static void OnRemoved(const YEventBase& event, size_t index) {
+  static void OnRemoved(const YEventBase& event, ptrdiff_t index) {
     ForEach(event, [&](Walk& walk) { walk.next_ -= index < walk.next_ ? 1 : 0; });
   }
   static void OnDestroyed(const YEventBase& event) {
@@ -93,7 +98,7 @@ class YEventBase::Walk {
   }
 
   YEventBase* event_;
-  size_t next_ = 0;
+  ptrdiff_t next_ = 0;
   Walk*& first_;
   Walk* outer_;
   std::exception_ptr thrown_;
@@ -108,13 +113,13 @@ void YEventBase::Add(const Handler& handler) {
 
 void YEventBase::RemoveTarget(YEventTarget& target) {
   const YEventLockGuard guard;
-  for (size_t i = 0; i < handlers_.size();) {
-    if (handlers_[i].target != &target) {
-      ++i;
+  for (auto handler = handlers_.begin(); handler != handlers_.end();) {
+    if (handler->target != &target) {
+      ++handler;
       continue;
     }
-    handlers_.erase(handlers_.begin() + static_cast<ptrdiff_t>(i));
-    Walk::OnRemoved(*this, i);
+    Walk::OnRemoved(*this, handler - handlers_.begin());
+    handler = handlers_.erase(handler);
   }
   std::erase(target.events_, this);
 }

@@ -74,8 +74,8 @@ class YEventBase : public YEventTarget {
   void Add(const Handler& handler);
   void CallHandlers(const void* parameters);
 
-  /// Both expect the event lock to be held.
   bool HasHandlers() const { return !handlers_.empty(); }
+  /// Expects the event lock to be held.
   void Enqueue();
   /// Calls the handlers for a posted raise; `guard` is released before the first of them.
   void CallHandlersPosted(const void* parameters, YEventLockGuard& guard);
@@ -116,7 +116,9 @@ class YEvent final : public YEventBase {
 
   /// Calls the handlers now, on this thread, without a lock. Meanwhile no other thread may change
   /// the connections; an event for handlers that live on another thread is posted instead.
-  void Raise(const Parameters& parameters) { CallHandlers(&parameters); }
+  void Raise(const Parameters& parameters) {
+    if (HasHandlers()) CallHandlers(&parameters);
+  }
 
   /// Queues a raise for the thread that runs `YEventProcessor::ProcessEvents`. Returns false and
   /// does nothing when nobody is connected.

@@ -5,17 +5,25 @@
 #include "core/exception.h"
 
 bool YERWLock::Enter(Access access, bool sharing, int32_t timeout) {
+  uint32_t state = sharing ? 1 : 0;
   if (access == Exclusive) {
-    uint32_t free = sharing ? 1 : 0;
-    if (state_.compare_exchange_strong(free, free | kExclusive, std::memory_order_acquire))
+    if (state_.compare_exchange_strong(state, state | kExclusive, std::memory_order_acquire))
       return true;
   } else {
-    uint32_t state = state_.load(std::memory_order_relaxed);
-    while (!(state & (kExclusive | kWaiting))) {
+    do {
       if (state_.compare_exchange_weak(state, state + 1, std::memory_order_acquire)) return true;
-    }
+    } while (!(state & (kExclusive | kWaiting)));
   }
   return Wait(access, sharing, timeout);
+}
+
+void YERWLock::Leave(Access access) {
+  const uint32_t part = access == Exclusive ? kExclusive : 1;
+  uint32_t state = part;
+  do {
+    if (state_.compare_exchange_weak(state, state - part, std::memory_order_release)) return;
+  } while (!(state & kWaiting));
+  LeaveToWaiting(part);
 }
 
 bool YERWLock::CanEnter(Access access) const {
@@ -52,57 +60,71 @@ bool YERWLock::Wait(Access access, bool sharing, int32_t timeout) {
   return entered;
 }
 
-void YERWLock::Leave(Access access) {
-  const uint32_t part = access == Exclusive ? kExclusive : 1;
-  uint32_t state = state_.load(std::memory_order_relaxed);
-  while (!(state & kWaiting)) {
-    if (state_.compare_exchange_weak(state, state - part, std::memory_order_release)) return;
-  }
+void YERWLock::LeaveToWaiting(uint32_t part) {
   const std::lock_guard lock(mutex_);
   state_.fetch_sub(part, std::memory_order_release);
   changed_.notify_all();
 }
 
-void YSynchronizationObjectLocker::Acquire(YERWLock* lock, YERWLock::Access access,
-                                           int32_t timeout) {
-  if (lock && !TryAcquire(*lock, access, timeout))
-    throw YException("Could not acquire emulated synchronization object.");
+constinit thread_local YSynchronizationObjectLocker* YSynchronizationObjectLocker::innermost =
+    nullptr;
+
+void YSynchronizationObjectLocker::ThrowTimedOut() {
+  throw YException("Could not acquire emulated synchronization object.");
 }
 
 bool YSynchronizationObjectLocker::TryAcquire(YERWLock& lock, YERWLock::Access access,
                                               int32_t timeout) {
   Release();
-  bool held = false;
-  bool other = false;  // whether the thread has the other kind of access
-  for (auto* holder = innermost_; holder && !held; holder = holder->outer_) {
-    if (holder->lock_ != &lock) continue;
-    (holder->access_ == access ? held : other) = true;
-  }
-  if (!held) {
-    if (other && access == YERWLock::Shared) {
-      // The thread has exclusive access, so this can't fail. It keeps the share when it gives the
-      // exclusive access back first.
-      lock.state_.fetch_add(1, std::memory_order_relaxed);
-    } else if (!lock.Enter(access, other, timeout)) {
-      return false;
-    }
-  }
+  innermost_ = &innermost;
+  outer_ = innermost;
+  const bool entered = !outer_ ? lock.Enter(access, false, timeout)
+                               : outer_->Holds(&lock, access) || EnterAgain(lock, access, timeout);
+  if (!entered) return false;
   lock_ = &lock;
   access_ = access;
-  outer_ = innermost_;
-  innermost_ = this;
+  innermost = this;
   return true;
 }
 
 void YSynchronizationObjectLocker::Release() {
   if (!lock_) return;
-  YSynchronizationObjectLocker** link = &innermost_;
-  while (*link != this) link = &(*link)->outer_;
-  *link = outer_;
+  if (*innermost_ == this) {
+    *innermost_ = outer_;
+  } else {
+    Unlink();
+  }
   YERWLock* const lock = lock_;
   lock_ = nullptr;
-  for (auto* holder = innermost_; holder; holder = holder->outer_) {
-    if (holder->lock_ == lock && holder->access_ == access_) return;
-  }
+  if (*innermost_ && IsStillHeld(lock)) return;
   lock->Leave(access_);
+}
+
+/// For a thread that holds something, though perhaps another lock.
+bool YSynchronizationObjectLocker::EnterAgain(YERWLock& lock, YERWLock::Access access,
+                                              int32_t timeout) const {
+  bool hasOtherAccess = false;
+  for (auto* holder = outer_; holder; holder = holder->outer_) {
+    if (holder->Holds(&lock, access)) return true;
+    hasOtherAccess |= holder->lock_ == &lock;
+  }
+  if (!hasOtherAccess || access == YERWLock::Exclusive)
+    return lock.Enter(access, hasOtherAccess, timeout);
+  // The thread has exclusive access, so this can't fail. It keeps the share when it gives the
+  // exclusive access back first.
+  lock.state_.fetch_add(1, std::memory_order_relaxed);
+  return true;
+}
+
+void YSynchronizationObjectLocker::Unlink() {
+  YSynchronizationObjectLocker* inner = *innermost_;
+  while (inner->outer_ != this) inner = inner->outer_;
+  inner->outer_ = outer_;
+}
+
+bool YSynchronizationObjectLocker::IsStillHeld(const YERWLock* lock) const {
+  for (auto* holder = *innermost_; holder; holder = holder->outer_) {
+    if (holder->Holds(lock, access_)) return true;
+  }
+  return false;
 }

@@ -35,6 +35,7 @@ class YERWLock {
   bool Wait(Access access, bool sharing, int32_t timeout);
   bool CanEnter(Access access) const;
   void Leave(Access access);
+  void LeaveToWaiting(uint32_t part);
 
   std::atomic<uint32_t> state_{0};
   std::mutex mutex_;
@@ -55,20 +56,33 @@ class YSynchronizationObjectLocker {
                                int32_t timeout = kForever) {
     Acquire(lock, access, timeout);
   }
-  ~YSynchronizationObjectLocker() { Release(); }
+  ~YSynchronizationObjectLocker() {
+    if (lock_) Release();
+  }
   YSynchronizationObjectLocker(const YSynchronizationObjectLocker&) = delete;
   YSynchronizationObjectLocker& operator=(const YSynchronizationObjectLocker&) = delete;
 
   /// Takes the lock within `timeout` milliseconds or throws. No lock, nothing to do.
-  void Acquire(YERWLock* lock, YERWLock::Access access, int32_t timeout = kForever);
+  void Acquire(YERWLock* lock, YERWLock::Access access, int32_t timeout = kForever) {
+    if (lock && !TryAcquire(*lock, access, timeout)) ThrowTimedOut();
+  }
   /// The same without an exception; a time-out of 0 tries once.
   bool TryAcquire(YERWLock& lock, YERWLock::Access access, int32_t timeout);
   void Release();
 
  private:
-  static inline constinit thread_local YSynchronizationObjectLocker* innermost_ = nullptr;
+  bool Holds(const YERWLock* lock, YERWLock::Access access) const {
+    return lock_ == lock && access_ == access;
+  }
+  bool EnterAgain(YERWLock& lock, YERWLock::Access access, int32_t timeout) const;
+  void Unlink();
+  bool IsStillHeld(const YERWLock* lock) const;
+  [[noreturn]] static void ThrowTimedOut();
+
+  static constinit thread_local YSynchronizationObjectLocker* innermost;
 
   YERWLock* lock_ = nullptr;
   YERWLock::Access access_ = YERWLock::Shared;
   YSynchronizationObjectLocker* outer_ = nullptr;
+  YSynchronizationObjectLocker** innermost_ = nullptr;  // of the thread
 };
