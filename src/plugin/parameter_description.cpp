@@ -5,6 +5,7 @@
 #include <utility>
 
 #include "core/formatter.h"
+#include "core/unit_values.h"
 
 namespace {
 
@@ -243,6 +244,5 @@ YString YPercentValueText(YParameterDescription& record, const YString& text) {
     record.number.value = text.ToDouble() * 0.01;
     return {};
   }
-  const double value = record.number.value;
-  return YFormat(std::abs(value) < 0.01 ? YString("{0.2}%") : YString("{0.1}%"), value * 100);
+  return YValuePercents::FormatFraction(record.number.value);
 }
