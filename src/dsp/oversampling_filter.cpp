@@ -84,9 +84,9 @@ void YOversamplingFilter<T, kFFTSize>::ComputeSpectrum(int factor) {
   std::fill(std::copy(taps_.begin(), taps_.end(), spectrum_.begin()), spectrum_.end(), T(0));
   fft_.Prepare(kFFTSize);
   fft_.Forward(spectrum_.data());
-  factor_ = factor;
-  if (std::has_single_bit<unsigned>(factor)) lowRateFft_.Prepare(kFFTSize / factor);
   for (T& value : spectrum_) value += kDenormalGuard;
+  factor_ = factor;
+  if (factor > 1 && std::has_single_bit<unsigned>(factor)) lowRateFft_.Prepare(kFFTSize / factor);
 }
 
 template <typename T, int kFFTSize>

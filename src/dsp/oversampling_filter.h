@@ -43,7 +43,8 @@ class YOversamplingFilter {
 
   /// Prepares the taps for `Process`, and for `Up` and `Down` by a factor.
   void ComputeSpectrum(int factor = 1);
-  /// Puts another filter behind this one. Their taps together must not exceed the FFT by half.
+  /// Puts another filter behind this one. Both in series have as many taps as the two together less
+  /// one, and that must not be more than `kMaxTaps`.
   void AppendFilter(const YOversamplingFilter& other);
 
   /// Filters any number of samples; both may be the same array. What comes out is late by `kBlock`
