@@ -144,34 +144,37 @@ void YOversamplingFilter<T, kFFTSize>::Stream(Queues& queues, const T* src, int 
   const int steps = kBlock / std::max(in, out);  // of a block
   while (count > 0) {
     const int run = std::min(count, steps - queues.filled_);
+    T* filling = queues.buffers_[queues.filling_].data();
+    const T* filtered = queues.buffers_[1 - queues.filling_].data() + queues.filled_ * out;
+    const T* overlap = filling + kBlock + queues.filled_ * out;
     // The zeros between the samples of a higher rate take level away, which is put in here.
-    ScaleArray(queues.input_.data() + queues.filled_ * in, src, run * in, T(out));
-    std::copy_n(queues.output_.data() + queues.filled_ * out, run * out, dst);
+    ScaleArray(filling + queues.filled_ * in, src, run * in, T(out));
+    DSP_INDEPENDENT
+    for (int i = 0; i < run * out; ++i) dst[i] = filtered[i] + overlap[i];
     src += run * in;
     dst += run * out;
     count -= run;
     queues.filled_ += run;
     if (queues.filled_ < steps) return;
     queues.filled_ = 0;
-    FilterBlock(queues, 2 * steps * in, 2 * steps * out);
+    queues.filling_ = 1 - queues.filling_;
+    FilterBlock(filling, 2 * steps * in, 2 * steps * out);
   }
 }
 
+/// Filters the first half of `inputSize` samples. Leaves half of `outputSize` at the start of the
+/// buffer and what belongs on top of the next block from its middle on.
 template <typename T, int kFFTSize>
-void YOversamplingFilter<T, kFFTSize>::FilterBlock(Queues& queues, int inputSize, int outputSize) {
-  T* samples = queues.input_.data();
+void YOversamplingFilter<T, kFFTSize>::FilterBlock(T* samples, int inputSize, int outputSize) {
+  std::fill_n(samples + inputSize / 2, inputSize / 2, T(0));
   TransformOf(inputSize).Forward(samples);
   for (int size = inputSize; size < kFFTSize; size *= 2) RepeatSpectrum(samples, size);
   MultiplySpectra(samples, samples, spectrum_.data(), kFFTSize);
   for (int size = kFFTSize; size > outputSize; size /= 2) FoldSpectrum(samples, size / 2);
+  samples[0] += kDenormalGuard * outputSize;  // a constant of that size, once transformed
   TransformOf(outputSize).Inverse(samples);
-
-  const T* tail = samples + outputSize / 2;
-  for (int i = 0; i < outputSize / 2; ++i) {
-    queues.output_[i] = samples[i] + queues.overlap_[i] + kDenormalGuard;
-    queues.overlap_[i] = tail[i];
-  }
-  std::fill_n(samples + inputSize / 2, inputSize / 2, T(0));
+  if (outputSize < kFFTSize)
+    std::copy_n(samples + outputSize / 2, outputSize / 2, samples + kBlock);
 }
 
 template class YOversamplingFilter<float, 1024>;

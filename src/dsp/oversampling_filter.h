@@ -19,10 +19,10 @@ class YOverlapAddQueues {
   template <typename, int>
   friend class YOversamplingFilter;
 
-  // While a block fills up, the one before it is handed out.
-  alignas(32) std::array<T, 2 * kBlock> input_{};  // the second half is 0
-  alignas(32) std::array<T, kBlock> output_{};
-  alignas(32) std::array<T, kBlock> overlap_{};
+  // Two buffers take turns. The first half of one fills with input while that of the other, which
+  // is filtered, is handed out; on top of it belongs what the former has kept in its second half.
+  alignas(32) std::array<std::array<T, 2 * kBlock>, 2> buffers_{};
+  int filling_ = 0;
   int filled_ = 0;
   int in_ = 1, out_ = 1;  // samples taken and handed out in each step
 };
@@ -67,7 +67,7 @@ class YOversamplingFilter {
 
  private:
   void Stream(Queues& queues, const T* src, int in, T* dst, int out, int count);
-  void FilterBlock(Queues& queues, int inputSize, int outputSize);
+  void FilterBlock(T* samples, int inputSize, int outputSize);
   YRealFFT<T>& TransformOf(int size) { return size == kFFTSize ? fft_ : lowRateFft_; }
 
   alignas(32) std::array<T, kFFTSize> spectrum_{};
