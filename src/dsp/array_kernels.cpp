@@ -1,12 +1,7 @@
 #include "dsp/array_kernels.h"
 
-namespace {
-
-constexpr int kLanes = 8;
-
-}  // namespace
-
 float MaxAbsArray(const float* array, int count) {
+  constexpr int kLanes = 8;  // a chain of its own for each, so that they run side by side
   float lanes[kLanes] = {};
   int i = 0;
   for (; i + kLanes <= count; i += kLanes) {
@@ -18,17 +13,6 @@ float MaxAbsArray(const float* array, int count) {
   float largest = *std::max_element(lanes, lanes + kLanes);
   for (; i < count; ++i) largest = std::max(largest, std::fabs(array[i]));
   return largest;
-}
-
-float SumArray(const float* array, int count) {
-  float lanes[4] = {};
-  int i = 0;
-  for (; i + 4 <= count; i += 4) {
-    for (int lane = 0; lane < 4; ++lane) lanes[lane] += array[i + lane];
-  }
-  float sum = (lanes[0] + lanes[1]) + (lanes[2] + lanes[3]);
-  for (; i < count; ++i) sum += array[i];
-  return sum;
 }
 
 void ApplyGainRamp(float* dst, const float* src, int count, float gain, float step) {
@@ -54,17 +38,6 @@ void NormalizeToUnitRange(float* dst, const float* src, int count) {
   const float factor = 1 / range;
   DSP_INDEPENDENT
   for (int i = 0; i < count; ++i) dst[i] = (src[i] - minimum) * factor;
-}
-
-void ConvertInt32Scaled(float* dst, const int32_t* src, int count, float factor) {
-  for (int i = 0; i < count; ++i) dst[i] = static_cast<float>(src[i]) * factor;
-}
-
-void DeinterleaveStereo(float* left, float* right, const float* interleaved, int count) {
-  for (int i = 0; i < count / 2; ++i) {
-    left[i] = interleaved[2 * i];
-    right[i] = interleaved[2 * i + 1];
-  }
 }
 
 void ResampleCopyLinear(float* dst, int dstLength, const float* src, int srcLength) {

@@ -8,7 +8,6 @@
 
 #include <algorithm>
 #include <cmath>
-#include <cstdint>
 
 /// The samples of one loop don't depend on each other, also where an output is one of the inputs.
 #define DSP_INDEPENDENT _Pragma("GCC ivdep")
@@ -74,8 +73,6 @@ void HalfSumAndDifference(T* sum, T* difference, const T* a, const T* b, int cou
 
 /// The largest absolute value; 0 for an empty array.
 float MaxAbsArray(const float* array, int count);
-/// Adds in four interleaved sums, so the last bits differ from those of a plain loop.
-float SumArray(const float* array, int count);
 
 /// Multiplies by `gain`, which grows by `step` from one sample to the next.
 void ApplyGainRamp(float* dst, const float* src, int count, float gain, float step);
@@ -83,11 +80,6 @@ void ApplyGainRamp(float* dst, const float* src, int count, float gain, float st
 /// Maps the values linearly onto 0 to 1. An array of equal values has no such map: nothing is
 /// written.
 void NormalizeToUnitRange(float* dst, const float* src, int count);
-
-void ConvertInt32Scaled(float* dst, const int32_t* src, int count, float factor);
-
-/// Takes left and right from `count` alternating values of 32 bits, whatever they stand for.
-void DeinterleaveStereo(float* left, float* right, const float* interleaved, int count);
 
 /// Stretches or squeezes `srcLength` values onto `dstLength` places of another array.
 void ResampleCopyLinear(float* dst, int dstLength, const float* src, int srcLength);

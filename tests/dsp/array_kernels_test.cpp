@@ -47,13 +47,10 @@ TEST(ArrayKernels, OutputsMayBeInputs) {
   for (int i = 0; i < count; ++i) ASSERT_EQ(mixed[i], 2 * (2 * a[i] + 3 * b[i]));
 }
 
-TEST(ArrayKernels, ReducesArraysOfAnyLength) {
+TEST(ArrayKernels, FindsPeaksInArraysOfAnyLength) {
   for (const int count : {0, 1, 3, 8, 21, 1000}) {
     std::vector<float> values = Noise(count, count);
     if (count > 0) values[count - 1] = -2;
-    double sum = 0;
-    for (const float value : values) sum += value;
-    EXPECT_NEAR(SumArray(values.data(), count), sum, 1e-4);
     EXPECT_EQ(MaxAbsArray(values.data(), count), count > 0 ? 2 : 0);
     ClampArray(values.data(), count, -0.5f, 0.25f);
     EXPECT_EQ(MaxAbsArray(values.data(), count), count > 0 ? 0.5f : 0);
