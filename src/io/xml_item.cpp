@@ -1,39 +1,10 @@
 #include "io/xml_item.h"
 
-#include <algorithm>
-#include <iterator>
 #include <utility>
 
 #include "core/exception.h"
 #include "core/formatter.h"
 #include "core/random.h"
-
-namespace {
-bool Comes(const YAttribute& attribute, const YString& name) {
-  return YString::CompareNoCaseNoAccents(attribute.name, name) < 0;
-}
-}  // namespace
-
-int32_t YAttributeList::Find(const YString& name) const {
-  const auto found = std::lower_bound(items_.begin(), items_.end(), name, Comes);
-  if (found == items_.end() || !found->name.EqualsNoCase(name)) return -1;
-  return static_cast<int32_t>(found - items_.begin());
-}
-
-int32_t YAttributeList::AddSorted(YAttribute attribute) {
-  // Documents are mostly in order already: look from the end.
-  auto place = items_.end();
-  while (place != items_.begin() && !Comes(place[-1], attribute.name)) --place;
-  const auto index = static_cast<int32_t>(place - items_.begin());
-  items_.insert(place, std::move(attribute));
-  return index;
-}
-
-void YAttributeList::TakeAll(YAttributeList& source) {
-  items_.assign(std::make_move_iterator(source.items_.begin()),
-                std::make_move_iterator(source.items_.end()));
-  source.Clear();
-}
 
 // The delegation makes sure that the destructor runs when copying a child fails.
 YXMLItem::YXMLItem(const YXMLItem& source) : YXMLItem(source.name_) {
