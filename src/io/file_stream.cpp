@@ -51,7 +51,9 @@ void YStdFileStream::Close() {
   const bool wasWriting = last_ == Last::Write;
   readHandle_ = writeHandle_ = nullptr;
   last_ = Last::Neither;
-  if (file && std::fclose(file) != 0 && wasWriting) ThrowWriteError();
+  if (!file) return;
+  const bool hadError = std::ferror(file);
+  if ((std::fclose(file) != 0 || hadError) && wasWriting) ThrowWriteError();
 }
 
 void YStdFileStream::CheckOpen() const {
@@ -142,10 +144,10 @@ YReplacingFileStream::~YReplacingFileStream() {
 
 void YReplacingFileStream::Commit() {
   Sync();
-  Close();
   PlatformFile::CopyRights(target_, newFile_);
   if (!PlatformFile::Replace(newFile_, target_)) throw CreationError(name_);
   newFile_.clear();
+  Close();
 }
 
 YConsoleStream::YConsoleStream() {

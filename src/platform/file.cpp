@@ -2,6 +2,7 @@
 
 #include <dirent.h>
 #include <fcntl.h>
+#include <sys/file.h>
 #include <sys/stat.h>
 #include <unistd.h>
 
@@ -10,6 +11,16 @@
 #include <memory>
 
 namespace PlatformFile {
+namespace {
+std::string IdentityOf(const struct stat& status) {
+  return std::to_string(status.st_dev) + ':' + std::to_string(status.st_ino);
+}
+
+std::string IdentityOf(int file) {
+  struct stat status;
+  return fstat(file, &status) == 0 ? IdentityOf(status) : std::string();
+}
+}  // namespace
 
 std::FILE* Open(const std::string& path, const char* mode) {
   std::FILE* file = std::fopen(path.c_str(), (std::string(mode) + "e").c_str());
@@ -23,11 +34,18 @@ std::FILE* Open(const std::string& path, const char* mode) {
 }
 
 std::FILE* CreateBeside(const std::string& path, std::string& newPath) {
-  // Another program may be saving the same file, and a crash may have left a new file behind.
+  // Another program may be saving the same file: the lock tells its new file from one that a crash
+  // has left behind, which is taken over.
   for (int attempt = 0;; ++attempt) {
     newPath = path + ".new" + std::to_string(attempt);
-    std::FILE* file = Open(newPath, "w+bx");
-    if (file || errno != EEXIST) return file;
+    const int file = open(newPath.c_str(), O_RDWR | O_CREAT | O_CLOEXEC, 0666);
+    if (file < 0) return nullptr;
+    const bool isTaken = flock(file, LOCK_EX | LOCK_NB) != 0 && errno == EWOULDBLOCK;
+    // Between opening and locking, the other program may have put its file in place.
+    if (!isTaken && GetIdentity(newPath) == IdentityOf(file) && ftruncate(file, 0) == 0) {
+      return fdopen(file, "w+b");
+    }
+    close(file);
   }
 }
 
@@ -61,8 +79,7 @@ bool IsLink(const std::string& path) {
 
 std::string GetIdentity(const std::string& path) {
   struct stat status;
-  if (stat(path.c_str(), &status) != 0) return {};
-  return std::to_string(status.st_dev) + ':' + std::to_string(status.st_ino);
+  return stat(path.c_str(), &status) == 0 ? IdentityOf(status) : std::string();
 }
 
 std::string Resolve(const std::string& path) {

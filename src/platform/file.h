@@ -13,7 +13,8 @@ namespace PlatformFile {
 /// Opens a file with a mode of the C library. Programs that the host starts don't inherit it.
 /// Folders can't be opened.
 std::FILE* Open(const std::string& path, const char* mode);
-/// Creates a file next to another one, under a name that nobody uses, and hands out the name.
+/// Creates a file next to another one, under a name that nobody uses, and hands out the name. It
+/// stays reserved until the file is closed.
 std::FILE* CreateBeside(const std::string& path, std::string& newPath);
 /// Cuts the file behind a flushed stream.
 bool Truncate(std::FILE* file, int64_t size);

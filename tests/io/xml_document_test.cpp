@@ -1,9 +1,16 @@
 #include <gtest/gtest.h>
+#include <sys/resource.h>
+#include <sys/wait.h>
+#include <unistd.h>
 
+#include <chrono>
+#include <csignal>
 #include <string>
 #include <string_view>
+#include <thread>
 
 #include "core/exception.h"
+#include "io/file_stream.h"
 #include "io/memory_stream.h"
 #include "io/xml_item.h"
 #include "support/printers.h"
@@ -197,6 +204,65 @@ TEST(XmlDocument, FailedSaveLeavesTheOldFile) {
   EXPECT_TRUE(std::filesystem::is_symlink(folder.Path() / "link"));
   const std::filesystem::directory_iterator files(folder.Path());
   EXPECT_EQ(std::distance(begin(files), end(files)), 2);
+}
+
+/// Lets no file grow beyond a size, as a full disk does.
+class FullDisk {
+ public:
+  explicit FullDisk(rlim_t size) {
+    getrlimit(RLIMIT_FSIZE, &old_);
+    signal_ = std::signal(SIGXFSZ, SIG_IGN);
+    const rlimit full = {size, old_.rlim_max};
+    setrlimit(RLIMIT_FSIZE, &full);
+  }
+  ~FullDisk() {
+    setrlimit(RLIMIT_FSIZE, &old_);
+    std::signal(SIGXFSZ, signal_);
+  }
+
+ private:
+  rlimit old_;
+  void (*signal_)(int);
+};
+
+TEST(XmlDocument, FullDiskCostsNothing) {
+  TempFolder folder;
+  folder.Write("presets.xml", "<old/>");
+  const YString path = folder / "presets.xml";
+  const YString failure = "Error writing to file \"" + path + "\". Probably disk full.";
+  YXMLItem item("a");
+  item.SetText(YString::FromInteger(0, 10, 100'000, u'x'));
+  for (const rlim_t size : {0, 65'536}) {
+    const FullDisk disk(size);
+    EXPECT_EQ(MessageOf([&] { item.SaveToFile(path); }), failure);
+  }
+  EXPECT_EQ(folder.Read("presets.xml"), "<old/>");
+
+  // Small files sit in a buffer: a full disk shows only at the end.
+  const FullDisk disk(0);
+  YStdFileStream file(path, YOpenRead | YOpenWrite);
+  file.Write("x", 1);
+  EXPECT_EQ(MessageOf([&] { file.Flush(); }), failure);
+  EXPECT_EQ(MessageOf([&] { file.Close(); }), failure);
+}
+
+TEST(XmlDocument, CrashWhileSavingLeavesAWholeFile) {
+  TempFolder folder;
+  const YString path = folder / "presets.xml";
+  YXMLItem documents[2] = {YXMLItem("one"), YXMLItem("two")};
+  for (YXMLItem& item : documents) item.SetText(YString::FromInteger(0, 10, 30'000, u'x'));
+  documents[0].SaveToFile(path);
+  for (int round = 0; round < 30; ++round) {
+    const pid_t child = fork();
+    if (child == 0) {
+      for (int i = 0;; ++i) documents[i % 2].SaveToFile(path);
+    }
+    std::this_thread::sleep_for(std::chrono::microseconds(500 + 137 * round));
+    kill(child, SIGKILL);
+    waitpid(child, nullptr, 0);
+    const std::string found = folder.Read("presets.xml");
+    ASSERT_TRUE(found == Saved(documents[0], false) || found == Saved(documents[1], false));
+  }
 }
 
 }  // namespace
