@@ -77,6 +77,9 @@ class YXMLItem {
   /// blanks. An error leaves what was read so far; the name stays when there is no element.
   bool LoadFromStream(YStream& stream);
   void LoadFromFile(const YString& path);
+  /// For a file that will be written back: one that breaks off throws, where the others take what
+  /// there is. Returns false when there are only blanks.
+  bool LoadWholeFile(const YString& path);
   /// Reads a compressed document as well as a plain one.
   void LoadFromCompressed(YStream& stream);
 
@@ -93,6 +96,7 @@ class YXMLItem {
 
  private:
   YXMLItem& Append(std::unique_ptr<YXMLItem> child) noexcept;
+  bool Load(YStream& stream, bool whole);
 
   YXMLItem* parent_ = nullptr;
   YXMLItem* next_ = nullptr;

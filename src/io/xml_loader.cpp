@@ -11,6 +11,9 @@ class YXMLParser : public YMLParser {
  public:
   explicit YXMLParser(YXMLItem& root) : root_(root) {}
 
+  /// Whether the root was closed.
+  bool IsComplete() const { return complete_; }
+
  protected:
   bool OnElement(const YString& name, YAttributeList& attributes, bool closing) override {
     if (closing) return CloseElement(name);
@@ -47,7 +50,7 @@ class YXMLParser : public YMLParser {
     if (!current_ || !(name == current_->GetName() || name.EqualsNoCase(current_->GetName()))) {
       YThrowInvalidContents("Invalid closing element name.");
     }
-    if (current_ == &root_) return true;
+    if (current_ == &root_) return complete_ = true;
     current_ = current_->GetParent();
     --depth_;
     return false;
@@ -56,19 +59,31 @@ class YXMLParser : public YMLParser {
   YXMLItem& root_;
   YXMLItem* current_ = nullptr;
   int depth_ = 0;
+  bool complete_ = false;
 };
 
 }  // namespace YLibraryInternals
 
-bool YXMLItem::LoadFromStream(YStream& stream) {
+bool YXMLItem::Load(YStream& stream, bool whole) {
   ClearAttributes();
   ClearSubItems();
   SetText({});
   YTextReader reader(stream, "utf-8", 16 * 1024);
   YMLSource source(reader);
-  if (!YLibraryInternals::YXMLParser(*this).Parse(source)) return false;
+  YLibraryInternals::YXMLParser parser(*this);
+  if (!parser.Parse(source)) return false;
   if (name_.IsEmpty()) throw YException(Translate("The XML does not contain any elements."));
+  if (whole && !parser.IsComplete()) YThrowInvalidContents("The document breaks off.");
   return true;
+}
+
+bool YXMLItem::LoadFromStream(YStream& stream) {
+  return Load(stream, false);
+}
+
+bool YXMLItem::LoadWholeFile(const YString& path) {
+  YStdFileStream file(path, YOpenRead);
+  return Load(file, true);
 }
 
 void YXMLItem::LoadFromFile(const YString& path) {

@@ -9,6 +9,7 @@
 #include <cerrno>
 #include <cstdlib>
 #include <memory>
+#include <thread>
 
 namespace PlatformFile {
 namespace {
@@ -47,6 +48,23 @@ std::FILE* CreateBeside(const std::string& path, std::string& newPath) {
     }
     close(file);
   }
+}
+
+std::FILE* OpenExclusively(const std::string& path, std::chrono::milliseconds limit) {
+  const auto end = std::chrono::steady_clock::now() + limit;
+  std::FILE* const file = Open(path, "ab");
+  if (!file) return nullptr;
+  while (flock(fileno(file), LOCK_EX | LOCK_NB) != 0) {
+    // On a file system without locks, going on is better than never writing anything.
+    if (errno != EWOULDBLOCK && errno != EINTR) return file;
+    if (std::chrono::steady_clock::now() >= end) {
+      std::fclose(file);
+      errno = EWOULDBLOCK;
+      return nullptr;
+    }
+    std::this_thread::sleep_for(std::chrono::milliseconds(2));
+  }
+  return file;
 }
 
 bool Truncate(std::FILE* file, int64_t size) {

@@ -1,5 +1,6 @@
 #pragma once
 
+#include <chrono>
 #include <cstdint>
 #include <cstdio>
 #include <optional>
@@ -16,6 +17,9 @@ std::FILE* Open(const std::string& path, const char* mode);
 /// Creates a file next to another one, under a name that nobody uses, and hands out the name. It
 /// stays reserved until the file is closed.
 std::FILE* CreateBeside(const std::string& path, std::string& newPath);
+/// Opens a file, created if need be, that nobody else holds open in this way, in this program or
+/// another. Waits at most for the given time; then, as on failure, the answer is null.
+std::FILE* OpenExclusively(const std::string& path, std::chrono::milliseconds limit);
 /// Cuts the file behind a flushed stream.
 bool Truncate(std::FILE* file, int64_t size);
 /// Waits until the written bytes of a flushed stream are safe on the disk.

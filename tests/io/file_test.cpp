@@ -6,6 +6,7 @@
 #include <string>
 
 #include "core/exception.h"
+#include "io/file_lock.h"
 #include "io/file_stream.h"
 #include "io/path.h"
 #include "support/printers.h"
@@ -177,6 +178,20 @@ TEST(File, KnowsTheSystemsFolders) {
   for (size_t i = 0; i < old.size(); ++i) {
     old[i].empty() ? unsetenv(names[i]) : setenv(names[i], old[i].c_str(), 1);
   }
+}
+
+TEST(FileLock, KeepsOthersOutWhileItIsHeld) {
+  TempFolder folder;
+  using namespace std::chrono_literals;
+  {
+    const YFileLock lock(folder / "file");
+    const YFileLock other(folder / "other");
+    EXPECT_EQ(MessageOf([&] { YFileLock(folder / "file", 5ms); }),
+              "File \"" + (folder / "file") +
+                  "\" can't be changed now. Resource temporarily unavailable");
+  }
+  EXPECT_EQ(MessageOf([&] { YFileLock(folder / "file", 0ms); }), "nothing thrown");
+  EXPECT_FALSE(YFile::Exists(folder / "file"));
 }
 
 TEST(FileTypeFilter, GivesTheFirstExtensionAsWritten) {

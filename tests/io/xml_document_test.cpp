@@ -265,4 +265,25 @@ TEST(XmlDocument, CrashWhileSavingLeavesAWholeFile) {
   }
 }
 
+TEST(XmlDocument, TellsWhenAFileBreaksOff) {
+  TempFolder folder;
+  const struct {
+    const char* text;
+    YString result;
+  } cases[] = {{"<a><b/></a> <c>", "<a>"},
+               {"<a/>", "<a>"},
+               {" \n", "nothing"},
+               {"<a><b/>", "Invalid file contents. The document breaks off."},
+               {"<a>", "Invalid file contents. The document breaks off."}};
+  for (const auto& [text, result] : cases) {
+    folder.Write("file", text);
+    YXMLItem item;
+    bool loaded = false;
+    const YString error = MessageOf([&] { loaded = item.LoadWholeFile(folder / "file"); });
+    EXPECT_EQ(error == "nothing thrown" ? loaded ? "<" + item.GetName() + ">" : "nothing" : error,
+              result)
+        << text;
+  }
+}
+
 }  // namespace

@@ -1,0 +1,120 @@
+#pragma once
+
+#include <atomic>
+#include <cstdint>
+#include <functional>
+#include <vector>
+
+#include "core/content_data.h"
+#include "core/event.h"
+#include "presets/preset_tree.h"
+
+class YXMLItem;
+struct YStoreContext;
+
+/// An object whose state the user keeps as presets.
+class YPresetBase {
+ public:
+  /// Writes the state into a "preset" element.
+  virtual void StorePreset(YXMLItem& preset) = 0;
+  /// Returns whether the object took the state.
+  virtual bool LoadPreset(YXMLItem& preset) = 0;
+  /// What menus and lists show for a preset; false leaves it out. This is its name, unless the kind
+  /// of object has something better to show.
+  virtual bool GetPresetContent(const YXMLItem& preset, YContentDataRef& content) const;
+
+ protected:
+  ~YPresetBase() = default;
+};
+
+/// Saves the presets of one kind of object and brings them back: one after the other, at random, or
+/// crossed with each other.
+///
+/// They lie in one XML document in the user's data. Its "Directory" elements are folders with a
+/// "Name"; its "preset" elements have a "name" and hold the state, readable or compressed. Other
+/// plug-ins change the same file, so every operation reads it afresh, and nobody writes it but
+/// through `ChangePresetsFile`.
+class YPresetManagerBase {
+ public:
+  YPresetManagerBase(YPresetBase& object, YObject& sender, YString presetsName)
+      : name(std::move(presetsName)), object_(object), sender_(sender) {}
+  YPresetManagerBase(const YPresetManagerBase&) = delete;
+  YPresetManagerBase& operator=(const YPresetManagerBase&) = delete;
+
+  /// Of the kind of object; the file is called after it.
+  YString name;
+  /// Posted for the user-interface thread when a preset has been loaded; the object is the sender.
+  YEvent<YOnNotifyParams> OnChange;
+  /// The place of the preset loaded last among all that `CollectPresets` finds. Presets come and go
+  /// meanwhile, so it may lie outside.
+  std::atomic<int32_t> currentPresetIndex = 0;
+  void StoreCurrentPresetIndex(const YStoreContext& context);
+
+  // ---- Loading. When the answer is false or 0, the object is as it was: there is no file, or too
+  // ---- little in it. A preset that can't be read throws.
+
+  /// The next preset for 1, the previous one for -1, around the ends.
+  bool LoadPresetByOffset(int32_t offset);
+  bool LoadRandomPreset();
+  /// Breeds a new state from presets of the folder "Randomizer", from many of "Randomizer Multi",
+  /// or from any where these folders are missing. A positive answer tells that it was loaded.
+  int32_t Randomize();
+  /// Loads one "preset" element.
+  bool ApplyPresetItem(YXMLItem& preset);
+
+  // ---- Saving
+
+  /// Adds the object's state behind the presets outside of all folders. An empty name gives a
+  /// preset without one, for kinds that show something else.
+  void SaveNewPreset(const YString& presetName);
+
+  // ---- The file
+
+  YString GetPresetsFileName() const { return name + "presets.xml"; }
+  /// Presets that an installation has left one folder above are merged in first.
+  YString GetPresetsFilePath() const;
+
+  /// Reads a presets file, lets `change` work on the document, and saves it when the answer is
+  /// true. Everybody else waits meanwhile. A missing file counts as an empty document; one that is
+  /// damaged throws and stays as it is.
+  using Change = std::function<bool(YXMLItem& document)>;
+  static void ChangePresetsFile(const YString& path, const Change& change);
+
+  // ---- The document
+
+  /// All presets below an element: its own, then those of each folder.
+  static std::vector<YXMLItem*> CollectPresets(const YXMLItem& folder);
+  /// Gives presets the compressed form, up to the first without a name. Returns how many had
+  /// another form, or 0 when there is such a one.
+  static int32_t CompressPresets(YXMLItem& document);
+  /// Fills an element with the readable form of a preset.
+  static void ReadCompressedElement(const YXMLItem& preset, YXMLItem& item);
+
+  /// Adds the presets and folders that a folder lacks; what has a name that is there already stays
+  /// out. The new presets carry `exchangeIndex`: 0 for those from files, or the number of the
+  /// exchange with other users that brought them. Returns how many there are.
+  static int32_t MergeDirectory(YXMLItem& target, const YXMLItem& source, int32_t exchangeIndex);
+  static int32_t MergePresetsFile(const YString& target, const YString& source,
+                                  int32_t exchangeIndex);
+  /// Marks all presets in a folder, or those without a mark. Returns how many.
+  static int32_t SetExchangeIndex(YXMLItem& folder, bool overwrite, int32_t exchangeIndex);
+
+ private:
+  /// Returns whether there is a document.
+  bool ReadPresetsFile(YXMLItem& document) const;
+  bool LoadPresetAt(const std::vector<YXMLItem*>& presets, int64_t index);
+  bool Load(YXMLItem& state);
+
+  YPresetBase& object_;
+  YObject& sender_;
+};
+
+/// The manager of one kind of object, as a member of the object or its owner.
+template <class T>
+class YPresetManagerT : public YPresetManagerBase {
+ public:
+  using PresetTree = YPresetTree;
+
+  explicit YPresetManagerT(T& object, YString presetsName = {})
+      : YPresetManagerBase(object, object, std::move(presetsName)) {}
+};

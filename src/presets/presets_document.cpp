@@ -1,0 +1,151 @@
+// The presets file and the document in it.
+#include <string>
+#include <unordered_map>
+
+#include "core/exception.h"
+#include "io/file.h"
+#include "io/file_lock.h"
+#include "io/hexa_stream.h"
+#include "io/memory_stream.h"
+#include "io/path.h"
+#include "io/xml_item.h"
+#include "presets/preset_manager.h"
+
+namespace {
+
+void Collect(const YXMLItem& folder, std::vector<YXMLItem*>& presets) {
+  for (YXMLItemIterator own(folder, "preset"); YXMLItem* preset = own.Next();) {
+    presets.push_back(preset);
+  }
+  for (YXMLItemIterator folders(folder, "Directory"); const YXMLItem* child = folders.Next();) {
+    Collect(*child, presets);
+  }
+}
+
+/// The children of a folder by name. Only the case of A-Z makes no difference: a preset that is
+/// taken for another one is lost.
+class NameTable {
+ public:
+  NameTable(const YXMLItem& folder, const YString& element, const YString& attribute) {
+    for (YXMLItemIterator items(folder, element); YXMLItem* item = items.Next();) {
+      items_.emplace(GetKey(item->GetRequiredAttribute(attribute)), item);
+    }
+  }
+
+  YXMLItem* Find(const YString& name) const {
+    const auto found = items_.find(GetKey(name));
+    return found == items_.end() ? nullptr : found->second;
+  }
+
+ private:
+  static std::u16string GetKey(const YString& name) { return name.ToLower().ToStdWide(); }
+
+  std::unordered_map<std::u16string, YXMLItem*> items_;
+};
+
+/// Without this, data that holds nothing would pass for a preset without settings, or for a file
+/// whose presets have all been taken.
+void CheckNotBlank(const YXMLItem& document) {
+  if (document.GetName().IsEmpty()) {
+    throw YException(Translate("The XML does not contain any elements."));
+  }
+}
+
+}  // namespace
+
+void YPresetManagerBase::ChangePresetsFile(const YString& path, const Change& change) {
+  YFile::CreatePath(YPath::GetDirectory(path));
+  const YFileLock lock(path);
+  YXMLItem document;
+  if (YFile::Exists(path)) document.LoadWholeFile(path);
+  if (!change(document)) return;
+  if (document.GetName().IsEmpty()) document.SetName("presets");
+  document.SaveToFile(path);
+}
+
+std::vector<YXMLItem*> YPresetManagerBase::CollectPresets(const YXMLItem& folder) {
+  std::vector<YXMLItem*> presets;
+  Collect(folder, presets);
+  return presets;
+}
+
+int32_t YPresetManagerBase::CompressPresets(YXMLItem& document) {
+  int32_t count = 0;
+  for (YXMLTreeIterator items(document); YXMLItem* item = items.Next();) {
+    if (!item->GetName().EqualsNoCase("preset")) continue;
+    const YString* name = item->FindAttribute("name");
+    if (!name) return 0;
+    if (item->FindAttribute("compressed")) continue;
+
+    YMemoryStream stream;
+    item->SaveToCompressedStream(stream);
+    stream.Seek(0);
+    YXMLItem packed(item->GetName());
+    packed.SetAttribute("compressed", "1");
+    packed.SetAttribute("name", *name);
+    YHexaStream::EncodeFromStream(packed, stream, false);
+    *item = std::move(packed);
+    ++count;
+  }
+  return count;
+}
+
+void YPresetManagerBase::ReadCompressedElement(const YXMLItem& preset, YXMLItem& item) {
+  if (!preset.FindAttribute("compressed")) {
+    item = preset;
+    return;
+  }
+  YMemoryStream stream;
+  YHexaStream::DecodeToStream(preset, stream, false);
+  item = YXMLItem();
+  item.LoadFromCompressed(stream);
+  CheckNotBlank(item);
+}
+
+int32_t YPresetManagerBase::SetExchangeIndex(YXMLItem& folder, bool overwrite,
+                                             int32_t exchangeIndex) {
+  int32_t count = 0;
+  for (YXMLItem* preset : CollectPresets(folder)) {
+    if (!overwrite && preset->FindAttribute("ExchangeIndex")) continue;
+    preset->SetAttributeInt("ExchangeIndex", exchangeIndex);
+    ++count;
+  }
+  return count;
+}
+
+int32_t YPresetManagerBase::MergeDirectory(YXMLItem& target, const YXMLItem& source,
+                                           int32_t exchangeIndex) {
+  int32_t count = 0;
+  const NameTable presets(target, "preset", "name");
+  for (YXMLItemIterator items(source, "preset"); const YXMLItem* preset = items.Next();) {
+    if (presets.Find(preset->GetRequiredAttribute("name"))) continue;
+    YXMLItem& added = target.AddSubItem({});
+    added = *preset;
+    added.SetAttributeInt("ExchangeIndex", exchangeIndex);
+    ++count;
+  }
+  const NameTable folders(target, "Directory", "Name");
+  for (YXMLItemIterator items(source, "Directory"); const YXMLItem* folder = items.Next();) {
+    if (YXMLItem* present = folders.Find(folder->GetRequiredAttribute("Name"))) {
+      count += MergeDirectory(*present, *folder, exchangeIndex);
+    } else {
+      YXMLItem& added = target.AddSubItem({});
+      added = *folder;
+      count += SetExchangeIndex(added, true, exchangeIndex);
+    }
+  }
+  return count;
+}
+
+int32_t YPresetManagerBase::MergePresetsFile(const YString& target, const YString& source,
+                                             int32_t exchangeIndex) {
+  YXMLItem added;
+  added.LoadWholeFile(source);
+  CheckNotBlank(added);
+  int32_t count = 0;
+  ChangePresetsFile(target, [&](YXMLItem& document) {
+    count = MergeDirectory(document, added, exchangeIndex);
+    return count > 0;
+  });
+  return count;
+}

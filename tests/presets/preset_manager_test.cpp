@@ -1,0 +1,228 @@
+#include "presets/preset_manager.h"
+
+#include <zlib.h>
+
+#include "core/random.h"
+#include "io/storable.h"
+#include "presets/presets_fixture.h"
+
+namespace {
+
+TEST_F(Presets, StepAroundAllFolders) {
+  WriteFile(R"(<directory Name="F"><preset name="C" value="C"/></directory>)"
+            R"(<preset name="A" value="A"/><Preset name="B" value="B"/><other name="D"/>)");
+  ASSERT_EQ(Names(), "A B C ");
+  const struct {
+    int32_t from, offset;
+    const char* value;
+    int32_t to;
+  } steps[] = {{0, 1, "B", 1},  {1, 1, "C", 2},         {2, 1, "A", 0},    {0, -1, "C", 2},
+               {5, 1, "A", 0},  {-1, 1, "A", 0},        {0, -400, "A", 0}, {0, -299, "B", 1},
+               {7, -1, "A", 0}, {2147483647, 1, "C", 2}};
+  for (const auto& [from, offset, value, to] : steps) {
+    manager.currentPresetIndex = from;
+    EXPECT_TRUE(manager.LoadPresetByOffset(offset));
+    EXPECT_EQ(object.value, YString::FromLiteral(value)) << from << ' ' << offset;
+    EXPECT_EQ(manager.currentPresetIndex, to) << from << ' ' << offset;
+  }
+  YSharedRandomState::Set(1);  // draws 41, and 41 % 3 is 2
+  EXPECT_TRUE(manager.LoadRandomPreset());
+  EXPECT_EQ(object.value, "C");
+  EXPECT_EQ(manager.currentPresetIndex, 2);
+}
+
+TEST_F(Presets, LeaveTheObjectAloneWithoutAUsableFile) {
+  object.value = "mine";
+  manager.currentPresetIndex = 3;
+  const auto expectNothing = [&](const char* when) {
+    EXPECT_FALSE(manager.LoadPresetByOffset(1)) << when;
+    EXPECT_FALSE(manager.LoadRandomPreset()) << when;
+    EXPECT_EQ(manager.Randomize(), 0) << when;
+    EXPECT_EQ(object.value, "mine") << when;
+    EXPECT_EQ(manager.currentPresetIndex, 3) << when;
+  };
+  expectNothing("no file");
+  WriteFile(R"(<Directory Name="Empty"/>)");
+  expectNothing("no presets");
+  home.Write(kFile, "no document");
+  expectNothing("damaged");
+}
+
+TEST_F(Presets, ReportWhatWasLoaded) {
+  struct Listener : YEventTarget {
+    void OnChange(const YOnNotifyParams& parameters) { senders.push_back(parameters.sender); }
+    std::vector<YObject*> senders;
+  } listener;
+  manager.OnChange.AddHandler<&Listener::OnChange>(listener);
+  YXMLItem preset("preset");
+  EXPECT_TRUE(manager.ApplyPresetItem(preset));
+  EXPECT_TRUE(listener.senders.empty());
+  YEventProcessor::ProcessEvents();
+  object.accepts = false;
+  EXPECT_FALSE(manager.ApplyPresetItem(preset));
+  YEventProcessor::ProcessEvents();
+  EXPECT_EQ(listener.senders, std::vector<YObject*>{&object});
+}
+
+/// The bytes of a compressed preset.
+std::string Unpack(const YXMLItem& preset) {
+  const std::string digits = preset.GetText().ToStdString();
+  std::string packed;
+  for (size_t i = 0; i < digits.size(); i += 2) {
+    packed += static_cast<char>(std::stoi(digits.substr(i, 2), nullptr, 16));
+  }
+  std::string bytes(1000, ' ');
+  uLongf size = bytes.size();
+  EXPECT_EQ(uncompress(reinterpret_cast<Bytef*>(bytes.data()), &size,
+                       reinterpret_cast<const Bytef*>(packed.data()), packed.size()),
+            Z_OK);
+  return bytes.substr(0, size);
+}
+
+TEST_F(Presets, AreSavedCompressedAndLoadedAgain) {
+  object.value = "Caf\xE9 & \"more\"";
+  manager.SaveNewPreset("First");
+  object.value = "second";
+  manager.SaveNewPreset("Second");
+  EXPECT_EQ(Names(), "First Second ");
+
+  YXMLItem document;
+  document.LoadFromFile(home / kFile);
+  EXPECT_EQ(document.GetName(), "Testpresets");
+  const YXMLItem& preset = *document.GetFirst();
+  EXPECT_EQ(preset.GetAttributes().Count(), 2);
+  EXPECT_EQ(preset.GetText(), preset.GetText().ToUpper());
+  EXPECT_NE(Unpack(preset).find("<preset name=\"First\" value=\"Caf\xC3\xA9 &amp; &quot;more"),
+            std::string::npos);
+
+  EXPECT_TRUE(manager.LoadPresetByOffset(0));
+  EXPECT_EQ(object.value, "Caf\xE9 & \"more\"");
+}
+
+TEST_F(Presets, LoadWhatOtherProgramsCompress) {
+  // python3 -c 'import zlib; print(zlib.compress(b"<preset value=\"42\"/>").hex())'
+  const std::string digits = "789cb329284a2d4e2d51284bcc294db555323152d2b703004b550661";
+  const struct {
+    std::string text;
+    const char* value;
+  } cases[] = {{digits, "42"},
+               {digits + "7", "42"},
+               {"", nullptr},
+               {digits.substr(0, 30), nullptr},
+               {"78 9c", nullptr}};
+  for (const auto& [text, value] : cases) {
+    WriteFile("<preset/><preset name=\"P\" compressed=\"0\">" + text + "</preset>");
+    object.value = "before";
+    manager.currentPresetIndex = 0;
+    const YString error = MessageOf([&] { manager.LoadPresetByOffset(1); });
+    EXPECT_EQ(error == "nothing thrown", value != nullptr) << text << ' ' << error;
+    EXPECT_EQ(object.value, YString::FromLiteral(value ? value : "before")) << text;
+    EXPECT_EQ(manager.currentPresetIndex, value ? 1 : 0) << text;
+  }
+}
+
+TEST_F(Presets, KeepTheirPlaceWithTheSettings) {
+  YXMLItem settings;
+  manager.currentPresetIndex = 12;
+  manager.StoreCurrentPresetIndex({true, settings});
+  EXPECT_EQ(settings.GetRequiredAttribute("CurrentPresetIndex"), "12");
+  manager.currentPresetIndex = 1;
+  manager.StoreCurrentPresetIndex({false, settings});
+  EXPECT_EQ(manager.currentPresetIndex, 12);
+  settings.ClearAttributes();
+  manager.StoreCurrentPresetIndex({false, settings});
+  EXPECT_EQ(manager.currentPresetIndex, 12);
+}
+
+TEST_F(Presets, AreCrossedAtRandom) {
+  // Each partner takes three draws: which preset, its text, and its one attribute.
+  const auto folder = [](const std::string& name, int count) {
+    std::string elements = "<Directory Name=\"" + name + "\">";
+    for (int i = 0; i < count; ++i) elements += "<preset value=\"" + std::to_string(i) + "\"/>";
+    return elements + "</Directory>";
+  };
+  const struct {
+    std::string elements;
+    uint32_t seed;  // the first draw is odd for 1, even for 0
+    int32_t result;
+    int draws;
+  } cases[] = {
+      {folder("Any", 2), 1, 2, 1 + 3},
+      {folder("Any", 1), 1, 0, 0},
+      {folder("randomizer", 8) + folder("Any", 50), 1, 8, 1 + 1 + 3},
+      {folder("Randomizer", 9), 0, 9, 1 + 1 + 2 * 3},
+      {folder("Randomizer", 1) + folder("Any", 50), 0, 0, 1},
+      {folder("Randomizer", 130), 1, 130, 1 + 1 + 5 * 3},
+      {folder("Randomizer", 9) + folder("Randomizer Multi", 10), 1, 100, 1 + 1 + 5 * 3},
+      {folder("Randomizer", 9) + folder("Randomizer Multi", 10), 0, 9, 1 + 1 + 2 * 3},
+      {folder("Randomizer Multi", 30), 0, 900, 1 + 8 * 3},
+      {"<Directory Name=\"Any\">" + folder("Randomizer", 8) + "</Directory>" + folder("Other", 1),
+       1, 9, 1 + 2 * 3},
+  };
+  for (const auto& expected : cases) {
+    WriteFile(expected.elements);
+    object.value = "before";
+    manager.currentPresetIndex = 4;
+    YSharedRandomState::Set(expected.seed);
+    EXPECT_EQ(manager.Randomize(), expected.result);
+    const uint32_t next = YSharedRandomState::Draw();
+    YSharedRandomState::Set(expected.seed);
+    for (int i = 0; i < expected.draws; ++i) YSharedRandomState::Draw();
+    EXPECT_EQ(next, YSharedRandomState::Draw()) << expected.elements;
+    EXPECT_EQ(object.value == "before", expected.result == 0);
+    EXPECT_EQ(manager.currentPresetIndex, 4);
+  }
+  const YXMLItem* mark = object.loaded.FindSubItem("ActivePreset");
+  ASSERT_TRUE(mark);
+  EXPECT_EQ(mark->GetRequiredAttribute("Edit"), "1");
+  object.accepts = false;
+  EXPECT_EQ(manager.Randomize(), 0);
+}
+
+TEST(PresetContent, IsTheName) {
+  const TestObject object;
+  YXMLItem preset;
+  YContentDataRef content;
+  EXPECT_FALSE(object.GetPresetContent(preset, content));
+  EXPECT_FALSE(content);
+  preset.SetAttribute("name", "");
+  EXPECT_TRUE(object.GetPresetContent(preset, content));
+  EXPECT_EQ(content->text, "Unnamed preset");
+  preset.SetAttribute("name", "Wide");
+  EXPECT_TRUE(object.GetPresetContent(preset, content));
+  EXPECT_EQ(content->text, "Wide");
+}
+
+TEST(PresetTree, ShowsTheFoldersOfADocument) {
+  YXMLItem document("presets");
+  const auto add = [](YXMLItem& to, const YString& name) -> YXMLItem& {
+    YXMLItem& folder = to.AddSubItem("Directory");
+    folder.SetAttribute("Name", name);
+    return folder;
+  };
+  YXMLItem& inner = add(add(document, "A"), "Inner");
+  document.AddSubItem("preset");
+  add(document, "B");
+  add(document, "C");
+
+  YPresetTree root;
+  root.Build(document);
+  ASSERT_EQ(root.children.Count(), 3);
+  YPresetTree* const node = root.FindById(&inner);
+  ASSERT_TRUE(node);
+  EXPECT_EQ(node->depth, 2);
+  EXPECT_EQ(node->parent, root.children[0].get());
+  EXPECT_EQ(node->GetContent()->text, "Inner");
+  EXPECT_EQ(root.GetContent()->text, "Default");
+  EXPECT_EQ(root.FindById(document.GetFirst()->GetNext()), nullptr);
+
+  EXPECT_EQ(root.RemoveChild(1)->name, "B");
+  EXPECT_EQ(root.children[0]->next, root.children[1].get());
+  EXPECT_EQ(root.children[1]->previous, root.children[0].get());
+  EXPECT_EQ(MessageOf([&] { root.RemoveChild(2); }), "Index out of range.");
+  document.AddSubItem("Directory");
+  EXPECT_EQ(MessageOf([&] { YPresetTree().Build(document); }),
+            "Could not find required attribute (Name).");
+}
+
+}  // namespace
