@@ -54,7 +54,9 @@ YModule* YModule::GetInstance() noexcept {
 }
 
 YModule::YModule() {
-  AddService("YRegisterAllPlugins", [](YModule&, YEventArguments&) -> int64_t { return 0; });
+  // Other modules may ask for these; this library has no further plug-ins and no styles to share.
+  for (const char* name : {"YRegisterAllPlugins", "YWindowsCreateStyle", "YWindowsRegisterStyle"})
+    AddService(name, [](YModule&, YEventArguments&) -> int64_t { return 0; });
   for (const YSubsystem* subsystem : Subsystems())
     guarded("InitYLibrarySubSystems", [&] { subsystem->start_(*this); });
 }

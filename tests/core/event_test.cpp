@@ -3,6 +3,7 @@
 #include <gmock/gmock.h>
 #include <gtest/gtest.h>
 
+#include <atomic>
 #include <functional>
 #include <memory>
 #include <string>
@@ -116,6 +117,29 @@ TEST_F(EventThreads, PostInOrder) {
   second.reset();
   YEventProcessor::ProcessEvents();
   EXPECT_THAT(log_, ElementsAre("a1", "a3"));
+}
+
+TEST_F(EventThreads, EndEventsThatOthersDeliver) {
+  std::atomic<bool> done = false;
+  std::atomic<int> received = 0;
+  struct Counter : YEventTarget {
+    explicit Counter(std::atomic<int>& count) : received(count) {}
+    void Count(const YOnNotifyParams&) { ++received; }
+    std::atomic<int>& received;
+  } counter(received);
+  std::thread owner([&] {
+    for (int i = 0; i < 2000; ++i) {
+      YEvent<YOnNotifyParams> event;
+      event.AddHandler<&Counter::Count>(counter);
+      event.AddHandler<&Counter::Count>(counter);
+      event.AddPending({});
+      if (i % 2 == 0) std::this_thread::yield();
+    }
+    done = true;
+  });
+  while (!done) YEventProcessor::ProcessEvents();
+  owner.join();
+  EXPECT_LE(received, 4000);
 }
 
 TEST_F(EventThreads, KeepsTheQueueWhenAHandlerThrows) {

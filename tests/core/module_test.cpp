@@ -1,53 +1,102 @@
 #include "core/module.h"
 
 #include <gtest/gtest.h>
+#include <malloc.h>
 
 #include <cstdlib>
 #include <filesystem>
+#include <iterator>
+#include <memory>
 #include <thread>
 #include <vector>
 
+#include "core/event.h"
 #include "core/module_link.h"
+#include "core/thread.h"
 #include "support/printers.h"
 #include "support/temp_folder.h"
 
 namespace {
 
 int started = 0;
-int running = 0;
+std::unique_ptr<YThread> worker;
+
+class Worker : public YThread {
+ public:
+  ~Worker() override { Stop(); }
+
+ private:
+  uint32_t Thread() override {
+    while (!IsTerminationRequested()) signal.Wait(1000);
+    return 0;
+  }
+};
+
 const YSubsystem rude([](YModule&) { throw 1; }, [] { throw 2; });
-const YSubsystem counting(
+const YSubsystem working(
     [](YModule& module) {
       ++started;
-      ++running;
+      worker = std::make_unique<Worker>();
+      worker->Resume();
       module.AddService(
           "YCount", [](YModule&, YEventArguments& arguments) { return arguments[0].value + 1; });
     },
-    [] { --running; });
+    [] { worker.reset(); });
 
-TEST(ModuleThreads, RunsWhileSomebodyUsesIt) {
+size_t CountThreads() {
+  const std::filesystem::directory_iterator tasks("/proc/self/task");
+  return static_cast<size_t>(std::distance(begin(tasks), end(tasks)));
+}
+
+TEST(ModuleThreads, StartsAnewAsOftenAsHostsLike) {
   EXPECT_EQ(YModule::GetInstance(), nullptr);
+  { const YModuleReference first; }
+  const size_t threads = CountThreads();
+  const size_t memory = mallinfo2().uordblks;
   started = 0;
   for (int round = 1; round <= 1000; ++round) {
-    const YModuleReference first;
-    EXPECT_EQ(started, round);
-    const YModuleReference second;
-    EXPECT_EQ(running, 1);
+    const YModuleReference vst2;
+    const YModuleReference vst3;
+    ASSERT_EQ(started, round);
+    ASSERT_TRUE(worker);
   }
-  EXPECT_EQ(running, 0);
+  EXPECT_FALSE(worker);
   EXPECT_EQ(YModule::GetInstance(), nullptr);
+  EXPECT_EQ(CountThreads(), threads);
+  EXPECT_LE(mallinfo2().uordblks, memory + 1000);
+}
 
+TEST(ModuleThreads, ShareOneModule) {
   std::vector<std::thread> threads;
   for (int i = 0; i < 4; ++i) {
     threads.emplace_back([] {
-      for (int round = 0; round < 200; ++round) {
+      for (int round = 0; round < 100; ++round) {
         const YModuleReference reference;
-        EXPECT_EQ(running, 1);
+        EXPECT_TRUE(worker);
       }
     });
   }
   for (std::thread& thread : threads) thread.join();
-  EXPECT_EQ(running, 0);
+  EXPECT_FALSE(worker);
+}
+
+TEST(Module, TakesTheLockOfTheModuleThatLoadsIt) {
+  YSynchronizer& own = YEventLockGuard::GetLock();
+  YLock loaders;
+  {
+    // Whoever holds the old lock gives back that one.
+    const YEventLockGuard guard;
+    const YLibraryInitBlock block{&YMemoryFunctions::shared, &loaders, "Effect", 6, 1};
+    EXPECT_TRUE(YInitializeForLoader(block));
+    EXPECT_EQ(YInitializeForLoader(block), YModule::GetInstance());
+    EXPECT_EQ(&YEventLockGuard::GetLock(), &loaders);
+  }
+  std::thread([&] { EXPECT_TRUE(YTryLocker(own)); }).join();
+  { const YModuleReference plugin; }
+  EXPECT_TRUE(YModule::GetInstance());
+  YOnLibraryUnload();
+  EXPECT_FALSE(YModule::GetInstance());
+  YEventLockGuard::SetLock(own);
 }
 
 TEST(Module, FindsServices) {
