@@ -11,21 +11,8 @@ namespace {
 
 constexpr double kNothing = 1e-50;  // smaller numbers count as 0
 
-double RoundHalfUp(double number) {
-  const double whole = std::floor(number);
-  return number - whole >= 0.5 ? whole + 1 : whole;
-}
-
 int64_t ToWhole(double number) {
-  return static_cast<int64_t>(RoundHalfUp(number));
-}
-
-double ReadPercents(const YString& text) {
-  return text.ToDouble() * 0.01;
-}
-
-double ReadFrequency(const YString& text) {
-  return text.ToDouble() * (text.Find("kHz") >= 0 ? 1000 : 1);
+  return static_cast<int64_t>(std::floor(number + 0.5));
 }
 
 constexpr YEnumIdentifiers kShapes = YSignalShapes();
@@ -34,31 +21,80 @@ constexpr std::string_view kNoteNames[] = {"C",  "C#", "D",  "D#", "E",  "F",
                                            "F#", "G",  "G#", "A",  "A#", "B"};
 constexpr YEnumIdentifiers kNotes(kNoteNames);
 
+bool ReadPercents(const YString& text, double& number) {
+  number = text.ToDouble() * 0.01;
+  return true;
+}
+
+bool ReadDegrees(const YString& text, double& number) {
+  number = text.ToDouble() / 360;
+  return true;
+}
+
+bool ReadFrequency(const YString& text, double& number) {
+  number = text.ToDouble() * (text.Find("kHz") >= 0 ? 1000 : 1);
+  return true;
+}
+
+YString FormatLogarithm(double number) {
+  return YValueFrequency::FormatFrequency(std::pow(10, number));
+}
+
+bool ReadLogarithm(const YString& text, double& number) {
+  double frequency = 0;
+  ReadFrequency(text, frequency);
+  if (!(frequency > 0)) return false;
+  number = std::log10(frequency);
+  return true;
+}
+
+bool ReadVolume(const YString& text, double& number) {
+  number = text.EqualsNoCase("silence") ? 0 : std::pow(10, text.ToDouble() * 0.05);
+  return true;
+}
+
+bool ReadPan(const YString& text, double& number) {
+  ReadPercents(text, number);
+  if (text.Find("left") >= 0) number = -std::abs(number);
+  return true;
+}
+
+bool ReadTime(const YString& text, double& number) {
+  number = text.ToDouble() * 0.001;
+  return true;
+}
+
+bool ReadShape(const YString& text, double& number) {
+  // "75% Sine power 8, 25% Sine power 4": the second half says it all.
+  const YString second = text.Mid(text.FindChar(u',') + 2);
+  const int32_t secondShape = kShapes.Find(second.Mid(second.FindChar(u'%') + 2));
+  const int32_t shape = kShapes.Find(text);
+  if (shape >= 0) {
+    number = shape;
+  } else if (secondShape > 0) {
+    number = secondShape - 1 + second.ToDouble() * 0.01;
+  } else {
+    number = text.ToDouble();
+  }
+  return !text.IsEmpty();
+}
+
 }  // namespace
+
+YUnitValue::YUnitValue(const Unit& unit, YVariableRef<double> ref, double min, double max)
+    : YValueNumber(ref, min, max), unit_(unit) {
+  if (unit.increment > 0) SetSteps(unit.increment, unit.maxIncrement);
+}
+
+YValuePercents::YValuePercents(YVariableRef<double> ref, double min, double max)
+    : YUnitValue({FormatFraction, ReadPercents}, ref, min, max) {}
 
 YString YValuePercents::FormatFraction(double fraction) {
   return YFormat(std::abs(fraction) < 0.01 ? YString("{0.2}%") : YString("{0.1}%"), fraction * 100);
 }
 
-bool YValuePercents::Read(const YString& text, double& number) const {
-  number = ReadPercents(text);
-  return true;
-}
-
-void YValueStepDouble::LoadDefinition(const YXMLItem& item) {
-  YValueNumber::LoadDefinition(item);
-  if (const YString* const text = item.FindAttribute("step")) step = text->ToDouble();
-}
-
-void YValueStepDouble::Validate() {
-  if (step > 0) variable.Set(RoundHalfUp(variable.Get() / step) * step);
-  YValueNumber::Validate();
-}
-
-bool YValueStepPercents::Read(const YString& text, double& number) const {
-  number = ReadPercents(text);
-  return true;
-}
+YValueDegreesFrom01::YValueDegreesFrom01(YVariableRef<double> ref, double min, double max)
+    : YUnitValue({FormatDegrees, ReadDegrees}, ref, min, max) {}
 
 YString YValueDegreesFrom01::FormatDegrees(double turn) {
   const YString degree = YString::FromCharacter(u'\u00B0');
@@ -66,24 +102,8 @@ YString YValueDegreesFrom01::FormatDegrees(double turn) {
   return YFormat("{0}{1} ({2.1}%)", ToWhole(turn * 360), degree, turn * 100);
 }
 
-bool YValueDegreesFrom01::Read(const YString& text, double& number) const {
-  number = text.ToDouble() / 360;
-  return true;
-}
-
-YString YValueFrequencyLinear::Format(double number) const {
-  return YValueFrequency::FormatFrequency(number);
-}
-
-bool YValueFrequencyLinear::Read(const YString& text, double& number) const {
-  number = ReadFrequency(text);
-  return true;
-}
-
 YValueFrequency::YValueFrequency(YVariableRef<double> ref, double min, double max)
-    : YValueFrequencyLinear(ref, min, max) {
-  SetSteps(1, 100);
-}
+    : YUnitValue({FormatFrequency, ReadFrequency, 1, 100}, ref, min, max) {}
 
 YString YValueFrequency::FormatFrequency(double frequency) {
   const double size = std::abs(frequency);
@@ -105,22 +125,16 @@ double YValueFrequency::GetAt(double position) const {
   return std::pow(10, low + position * (std::log10(maximum) - low));
 }
 
-YString YValueFrequencyLog::Format(double number) const {
-  return YValueFrequency::FormatFrequency(std::pow(10, number));
-}
+YValueFrequencyLinear::YValueFrequencyLinear(YVariableRef<double> ref, double min, double max)
+    : YUnitValue({YValueFrequency::FormatFrequency, ReadFrequency}, ref, min, max) {}
 
-bool YValueFrequencyLog::Read(const YString& text, double& number) const {
-  const double frequency = ReadFrequency(text);
-  if (!(frequency > 0)) return false;
-  number = std::log10(frequency);
-  return true;
-}
+YValueFrequencyLog::YValueFrequencyLog(YVariableRef<double> ref, double min, double max)
+    : YUnitValue({FormatLogarithm, ReadLogarithm}, ref, min, max) {}
 
-// These steps were chosen in single precision, and stored positions depend on them.
+// The steps below were chosen in single precision, and users have them in their hands.
+
 YValueVolume::YValueVolume(YVariableRef<double> ref, double min, double max)
-    : YValueNumber(ref, min, max) {
-  SetSteps(0.0004f, 0.1f);
-}
+    : YUnitValue({FormatVolume, ReadVolume, 0.0004f, 0.1f}, ref, min, max) {}
 
 YString YValueVolume::FormatVolume(double gain) {
   if (std::abs(gain) < kNothing) return "silence";
@@ -128,15 +142,8 @@ YString YValueVolume::FormatVolume(double gain) {
   return YFormat(std::abs(decibels) < 10 ? YString("{0;.2} dB") : YString("{0;.1} dB"), decibels);
 }
 
-bool YValueVolume::Read(const YString& text, double& number) const {
-  number = text.EqualsNoCase("silence") ? 0 : std::pow(10, text.ToDouble() * 0.05);
-  return true;
-}
-
 YValuePan::YValuePan(YVariableRef<double> ref, double min, double max)
-    : YValueNumber(ref, min, max) {
-  SetSteps(0.01f, 0.1f);
-}
+    : YUnitValue({FormatPan, ReadPan, 0.01f, 0.1f}, ref, min, max) {}
 
 YString YValuePan::FormatPan(double place) {
   if (std::abs(place) < kNothing) return "center";
@@ -145,20 +152,8 @@ YString YValuePan::FormatPan(double place) {
   return YFormat(place < 0 ? YString("{0}% left") : YString("{0}% right"), percents);
 }
 
-bool YValuePan::Read(const YString& text, double& number) const {
-  number = ReadPercents(text);
-  if (text.Find("left") >= 0) number = -std::abs(number);
-  return true;
-}
-
-YValuePitch::YValuePitch(YVariableRef<double> ref, double min, double max)
-    : YValueNumber(ref, min, max) {
-  SetSteps(0.1f, 1);
-  format = "{0;+.02}";
-}
-
 YValueTimeMS::YValueTimeMS(YVariableRef<double> ref, double min, double max)
-    : YValueNumber(ref, min, max) {
+    : YUnitValue({FormatTime, ReadTime}, ref, min, max) {
   increment = 0.001f;
   maxIncrement = 0.01f;
 }
@@ -172,10 +167,9 @@ YString YValueTimeMS::FormatTime(double seconds) {
   return YString::FromDouble(milliseconds, decimals) + " ms";
 }
 
-bool YValueTimeMS::Read(const YString& text, double& number) const {
-  number = text.ToDouble() * 0.001;
-  return true;
-}
+YValueSignalGeneratorShape::YValueSignalGeneratorShape(YVariableRef<double> ref, double min,
+                                                       double max)
+    : YUnitValue({FormatShape, ReadShape}, ref, min, max) {}
 
 YString YValueSignalGeneratorShape::FormatShape(double shape) {
   const double place = std::clamp(shape, 0.0, kShapes.Count() - 1.0);
@@ -187,21 +181,27 @@ YString YValueSignalGeneratorShape::FormatShape(double shape) {
                  kShapes.GetName(first + 1));
 }
 
-bool YValueSignalGeneratorShape::Read(const YString& text, double& number) const {
-  const int32_t shape = kShapes.Find(text);
-  if (shape >= 0) {
-    number = shape;
-    return true;
-  }
-  // "75% Sine power 8, 25% Sine power 4": the second half says it all.
-  const YString second = text.Mid(text.FindChar(u',') + 2);
-  const int32_t secondShape = kShapes.Find(second.Mid(second.FindChar(u'%') + 2));
-  if (secondShape <= 0) return YValueNumber::Read(text, number);
-  number = secondShape - 1 + ReadPercents(second);
-  return true;
+YValuePitch::YValuePitch(YVariableRef<double> ref, double min, double max)
+    : YValueNumber(ref, min, max) {
+  SetSteps(0.1f, 1);
+  format = "{0;+.02}";
 }
 
 YString YValueMIDINote::FormatNote(int32_t note) {
   if (note < 0 || note > 127) return {};
   return kNotes.GetName(note % 12) + YString::FromInteger(note / 12);
+}
+
+void YValueStepDouble::LoadDefinition(const YXMLItem& item) {
+  YValueNumber::LoadDefinition(item);
+  if (const YString* const text = item.FindAttribute("step")) step = text->ToDouble();
+}
+
+void YValueStepDouble::Validate() {
+  if (step > 0) variable.Set(std::floor(variable.Get() / step + 0.5) * step);
+  YValueNumber::Validate();
+}
+
+bool YValueStepPercents::Read(const YString& text, double& number) const {
+  return ReadPercents(text, number);
 }
