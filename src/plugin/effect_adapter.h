@@ -1,0 +1,90 @@
+#pragma once
+
+#include <atomic>
+#include <cstdint>
+
+#include "core/event.h"
+#include "plugin/audio_plugin.h"
+#include "plugin/plugin_host.h"
+
+/// Accompanies a measurement, for which the host must go on playing: a window shows its progress.
+class YMeasurementProgress {
+ public:
+  /// Lets one of `steps` tenths of a second pass. An exception cancels the measurement.
+  virtual void Wait(int32_t step, int32_t steps);
+
+ protected:
+  ~YMeasurementProgress() = default;
+};
+
+/// Turns an effect, which knows nothing of hosts, into a plug-in: it creates the effect, shows its
+/// parameters, lets MIDI drive them, hands it the host's blocks and keeps the whole state. The
+/// product's own plug-in derives from it and adds presets and settings slots.
+///
+/// Construct, then `Initialize`; from then on it is a `YAudioPlugin` as any other.
+class YAudioEffectPluginToAudioPluginAdapter : public YAudioPlugin,
+                                               public YEventTarget,
+                                               private YPluginRequestHandler {
+ public:
+  YAudioEffectPluginToAudioPluginAdapter();
+  ~YAudioEffectPluginToAudioPluginAdapter() override;
+
+  /// Creates the effect and everything around it, and loads the user's default settings. Throws
+  /// "Error creating plugin." when there is no effect; `GetEffect` stays null then.
+  void Initialize(const YString& product, const YString& vendor,
+                  YCallbackRecord::Function effectInterface, const YEditorSize& minimumEditorSize);
+  YAudioEffectPlugin* GetEffect() const { return effect_; }
+
+  void InitProcessing() override;
+
+  // ---- Settings
+
+  /// The whole state, as hosts keep it.
+  void Store(const YStoreContext& context) override;
+  /// The part of it that presets and settings slots hold: the effect's state and the MIDI
+  /// assignments. Loading sets processing up anew.
+  void StoreSettings(const YStoreContext& context);
+
+  /// Draws every parameter anew for 1; less moves each by at most that part of its range.
+  void GenerateRandomSettings(double amount);
+  /// Breeds settings from presets. Returns how many there were; with 0, nothing has changed.
+  int32_t GenerateRandomSettingsSmart();
+
+  /// Compares output and input for four seconds and moves the effect's output gain until they are
+  /// equally loud.
+  void ComputeOptimalOutputGain(YMeasurementProgress& progress);
+  bool SetOutputGain(double factor) override;
+
+  int32_t GetEffectInputCount() const override;
+  int32_t GetEffectOutputCount() const override;
+  int32_t GetInputChannelCount() const override;
+  int32_t GetOutputChannelCount() const override;
+  int32_t GetInputGroupCount() const override;
+  int32_t GetEffectLatency() override;
+  int32_t GetEffectTail() override;
+  void ProcessUpdate() override;
+
+ protected:
+  // ---- Presets, which the product's plug-in keeps. The operations do what the preset manager's of
+  // ---- the same name do.
+
+  /// Loads the next preset for 1, the previous one for -1. Called on the user-interface thread
+  /// while an editor is open, otherwise on the audio thread.
+  virtual bool LoadPresetByOffset(int32_t /*offset*/) { return false; }
+  virtual int32_t RandomizeFromPresets() { return 0; }
+  /// Part of `StoreSettings`.
+  virtual void StoreCurrentPresetIndex(const YStoreContext& /*context*/) {}
+
+  void BeforeProcessing(const float* const* inputs, float* const* outputs, int32_t frames,
+                        bool replacing) override;
+  void Process(const float* const* inputs, float* const* outputs, int32_t frames) override;
+
+ private:
+  void OnRequest(YPlugin::Request request, int32_t argument) override;
+  void UpdateMaxBufferSize();
+
+  YPluginSharedState sharedState_;
+  YAudioEffectPlugin::ProcessingContext context_;
+  YAudioEffectPluginHost effectHost_{*this};
+  YAudioEffectPlugin* effect_ = nullptr;
+};
