@@ -252,7 +252,8 @@ class YAudioPlugin : public YMIDIProcessor {
   int32_t interpolationSubBlock = 256;  // while parameters glide
 
  private:
-  struct Audio;    // channels, their buffers and delays, loudness
+  struct Audio;  // channels, their buffers and delays, loudness
+  struct HostBlock;
   struct Refresh;  // the way to the user-interface thread
 
   int32_t GetHostChannelCount() const;
@@ -264,7 +265,10 @@ class YAudioPlugin : public YMIDIProcessor {
   void LoadBuiltInPresets();
   void SetPresetCollection(std::unique_ptr<YXMLItem> document);
 
-  void PassOn(const float* const* inputs, float* const* outputs, int32_t frames);
+  void PassOn(const HostBlock& block);
+  void TakeInputs(const HostBlock& block, bool bypassed, float** in);
+  void HandOutBypassed(const HostBlock& block, float** in);
+  void ProcessActive(const HostBlock& block, float** in);
   void ProcessUpsampled(float** in, float** out, int32_t frames, bool isPair);
   void ProcessBlockCore(float** in, float** out, int32_t frames, bool isPair);
   void ProcessSurround(float** in, float** out, int32_t frames);

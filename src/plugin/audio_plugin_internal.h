@@ -62,7 +62,70 @@ struct YAudioPlugin::Audio {
   YParameterGlides glides;
 
   /// How many of a group's channels are in use on either side.
-  int32_t GetWidth() const { return inputs > outputs ? inputs : outputs; }
+  int32_t GetWidth() const { return std::max(inputs, outputs); }
+
+  /// Calls `use` with the slot, group and channel of each channel in use.
+  template <class Use>
+  void ForEachInput(Use&& use) {
+    ForEach(inputGroups, GetWidth(), use);
+  }
+  template <class Use>
+  void ForEachOutput(Use&& use) {
+    ForEach(outputGroups, outputs, use);
+  }
+
+ private:
+  template <class Use>
+  void ForEach(int32_t groups, int32_t width, Use& use) {
+    for (int32_t group = 0; group < groups; ++group) {
+      for (int32_t channel = 0; channel < width; ++channel) {
+        use(group * stride + channel, group, channel);
+      }
+    }
+  }
+};
+
+/// One call of the host. Anything may be missing in its arrays, which stay as they are.
+struct YAudioPlugin::HostBlock {
+  const float* const* inputs;
+  float* const* outputs;
+  int32_t frames;
+  bool replacing;
+  int32_t stride;
+  // How many channels of each group the host connects; the rest isn't there. Below 1 it hasn't
+  // said.
+  int32_t inputCount;
+  int32_t outputCount;
+
+  /// A missing channel takes the one before it, and a mono host feeds both channels of a pair. Null
+  /// stands for silence.
+  const float* GetInput(int32_t group, int32_t channel) const {
+    if (!inputs || !inputs[group * stride]) return nullptr;
+    const float* const* first = inputs + group * stride;
+    if (!IsConnected(channel, inputCount)) {
+      return inputCount == 1 && stride == 2 ? first[0] : nullptr;
+    }
+    while (!first[channel]) --channel;
+    return first[channel];
+  }
+
+  /// Null where nothing is connected. An array that stands for two channels gets the first.
+  float* GetOutput(int32_t group, int32_t channel) const {
+    float* const* first = outputs + group * stride;
+    if (!IsConnected(channel, outputCount)) return nullptr;
+    return channel > 0 && first[channel] == first[channel - 1] ? nullptr : first[channel];
+  }
+
+  /// Whether the main channels are a pair: one signal on both has no sides to tell apart.
+  bool IsPair() const {
+    return (inputCount == 1 || GetInput(0, 0) != GetInput(0, 1)) &&
+           (outputCount == 1 || GetOutput(0, 1));
+  }
+
+ private:
+  bool IsConnected(int32_t channel, int32_t count) const {
+    return count < 1 || count >= stride || channel < count;
+  }
 };
 
 /// Brings requests to show a value again from any thread to the editor's own, at most ten times a

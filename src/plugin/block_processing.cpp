@@ -5,175 +5,131 @@
 #include "dsp/denormals.h"
 #include "plugin/audio_plugin_internal.h"
 
-namespace {
-
-/// Reads the host's channel arrays, in which anything may be missing. `count` is how many channels
-/// of each group the host connects; the rest of the group isn't there. Below 1 it hasn't said.
-struct HostChannels {
-  int32_t stride;
-  int32_t count;
-
-  bool IsConnected(int32_t channel) const {
-    return count < 1 || count >= stride || channel < count;
-  }
-
-  /// A missing channel takes the one before it, and a mono host feeds both channels of a pair. Null
-  /// stands for silence.
-  const float* GetInput(const float* const* inputs, int32_t group, int32_t channel) const {
-    if (!inputs) return nullptr;
-    const float* const* first = inputs + group * stride;
-    if (!first[0]) return nullptr;
-    if (!IsConnected(channel)) return count == 1 && stride == 2 ? first[0] : nullptr;
-    while (!first[channel]) --channel;
-    return first[channel];
-  }
-
-  /// Null where nothing is connected. An array that stands for two channels gets the first.
-  float* GetOutput(float* const* outputs, int32_t group, int32_t channel) const {
-    float* const* first = outputs + group * stride;
-    if (!IsConnected(channel)) return nullptr;
-    return channel > 0 && first[channel] == first[channel - 1] ? nullptr : first[channel];
-  }
-};
-
-}  // namespace
-
 bool YAudioPlugin::ProcessBlock(const float* const* inputs, float* const* outputs, int32_t frames,
                                 bool replacing) {
   if (frames < 1 || !outputs || !outputs[0]) return true;
+  const HostBlock block{inputs,      outputs,     frames, replacing, std::max(channelsPerGroup, 2),
+                        hostInputs_, hostOutputs_};
   const YTryLocker setup(setupLock);
   if (!setup || audio_->channels.empty()) {
-    if (replacing) PassOn(inputs, outputs, frames);
+    if (replacing) PassOn(block);
     return false;
   }
   const YLocker processing(processingLock);
-  Audio& audio = *audio_;
-  const int32_t width = audio.GetWidth(), stride = audio.stride;
-  const HostChannels hostInputs{stride, hostInputs_}, hostOutputs{stride, hostOutputs_};
+  Audio::Pointers in(*audio_);
   const bool bypassed = bypass;
-
-  Audio::Pointers in(audio), out(audio);
-  for (int32_t group = 0; group < audio.inputGroups; ++group) {
-    for (int32_t i = 0; i < width; ++i) {
-      Audio::Channel& channel = audio.channels[group * stride + i];
-      if (channel.input.size() < static_cast<size_t>(frames)) channel.input.resize(frames);
-      float* copy = in[group * stride + i] = channel.input.data();
-      const float* input = hostInputs.GetInput(inputs, group, i);
-      const float guard = bypassed ? 0 : kDenormalGuard;
-      if (input) {
-        for (int32_t k = 0; k < frames; ++k) copy[k] = input[k] + guard;
-      } else {
-        std::fill_n(copy, frames, guard);
-      }
-      if (audio.latency < 1) continue;
-      // The line always runs, so that going into bypass starts with what belongs there.
-      if (input) {
-        channel.bypassDelay.Append(input, frames);
-      } else {
-        channel.bypassDelay.AppendZeros(frames);
-      }
-      if (bypassed) {
-        channel.bypassDelay.Read(copy, frames);
-      } else {
-        channel.bypassDelay.Discard(frames);
-      }
-    }
-  }
-
-  const auto forEachOutput = [&](auto&& use) {
-    for (int32_t group = 0; group < audio.outputGroups; ++group) {
-      for (int32_t i = 0; i < audio.outputs; ++i) {
-        use(group * stride + i, hostOutputs.GetOutput(outputs, group, i));
-      }
-    }
-  };
-  const int32_t inputSlots = audio.inputGroups * stride;
-
+  TakeInputs(block, bypassed, in);
   if (bypassed) {
-    forEachOutput([&](int32_t slot, float* output) {
-      if (!output) return;
-      if (slot >= inputSlots) {
-        if (replacing) std::fill_n(output, frames, 0.0f);
-      } else if (replacing) {
-        std::copy_n(in[slot], frames, output);
-      } else {
-        AddScaledArray(output, in[slot], frames, 1.0f);
-      }
-    });
-    return true;
-  }
-
-  forEachOutput([&](int32_t slot, float* output) {
-    std::vector<float>& own = audio.channels[slot].output;
-    if (own.size() < static_cast<size_t>(frames)) own.resize(frames);
-    out[slot] = replacing && output ? output : own.data();
-  });
-  // A pair that is one signal has no sides to tell apart.
-  const bool isPair = width == 2 &&
-                      (hostInputs.count == 1 ||
-                       hostInputs.GetInput(inputs, 0, 0) != hostInputs.GetInput(inputs, 0, 1)) &&
-                      (hostOutputs.count == 1 || hostOutputs.GetOutput(outputs, 0, 1));
-
-  BeforeProcessing(in, out, frames, replacing);
-  if (audio.matchesLoudness) {
-    audio.loudness.MeasureInput(in, audio.inputGroups > 0 ? audio.inputs : 0, frames);
-  }
-  if (upsamplingFactor_ < 2) {
-    ProcessBlockCore(in, out, frames, isPair);
+    HandOutBypassed(block, in);
   } else {
-    ProcessUpsampled(in, out, frames, isPair);
-  }
-  if (audio.matchesLoudness) audio.loudness.MatchOutput(out, audio.outputs, frames);
-  AfterProcessing(in, out, frames, replacing);
-
-  if (!replacing) {
-    forEachOutput([&](int32_t slot, float* output) {
-      if (output) AddScaledArray(output, out[slot], frames, 1.0f);
-    });
+    ProcessActive(block, in);
   }
   return true;
 }
 
 /// What a block gets while the set-up changes. Runs without a lock, so it looks at nothing that can
 /// change but the host's own channel counts.
-void YAudioPlugin::PassOn(const float* const* inputs, float* const* outputs, int32_t frames) {
-  const int32_t stride = std::max(channelsPerGroup, 2);
-  const HostChannels hostInputs{stride, hostInputs_}, hostOutputs{stride, hostOutputs_};
+void YAudioPlugin::PassOn(const HostBlock& block) {
   for (int32_t group = 0; group < GetOutputGroupCount(); ++group) {
-    for (int32_t i = 0; i < stride; ++i) {
-      float* output = hostOutputs.GetOutput(outputs, group, i);
-      const float* input =
-          group == 0 && !inputNames.empty() ? hostInputs.GetInput(inputs, 0, i) : nullptr;
+    for (int32_t i = 0; i < block.stride; ++i) {
+      float* output = block.GetOutput(group, i);
+      const float* input = group == 0 && !inputNames.empty() ? block.GetInput(0, i) : nullptr;
       if (!output || output == input) continue;
       if (input) {
-        std::copy_n(input, frames, output);
+        std::copy_n(input, block.frames, output);
       } else {
-        std::fill_n(output, frames, 0.0f);
+        std::fill_n(output, block.frames, 0.0f);
       }
     }
   }
 }
 
+/// Copies the host's input, late by the latency when the plug-in is bypassed.
+void YAudioPlugin::TakeInputs(const HostBlock& block, bool bypassed, float** in) {
+  const int32_t frames = block.frames;
+  const float guard = bypassed ? 0 : kDenormalGuard;
+  audio_->ForEachInput([&](int32_t slot, int32_t group, int32_t i) {
+    Audio::Channel& channel = audio_->channels[slot];
+    if (channel.input.size() < static_cast<size_t>(frames)) channel.input.resize(frames);
+    float* copy = in[slot] = channel.input.data();
+    const float* input = block.GetInput(group, i);
+    if (input) {
+      for (int32_t k = 0; k < frames; ++k) copy[k] = input[k] + guard;
+    } else {
+      std::fill_n(copy, frames, guard);
+    }
+    if (audio_->latency < 1) return;
+
+    // The line always runs, so that going into bypass starts with what belongs there.
+    if (input) {
+      channel.bypassDelay.Append(input, frames);
+    } else {
+      channel.bypassDelay.AppendZeros(frames);
+    }
+    if (bypassed) {
+      channel.bypassDelay.Read(copy, frames);
+    } else {
+      channel.bypassDelay.Discard(frames);
+    }
+  });
+}
+
+void YAudioPlugin::HandOutBypassed(const HostBlock& block, float** in) {
+  audio_->ForEachOutput([&](int32_t slot, int32_t group, int32_t i) {
+    float* output = block.GetOutput(group, i);
+    if (!output) return;
+    const bool hasInput = group < audio_->inputGroups;
+    if (block.replacing) std::fill_n(output, block.frames, 0.0f);
+    if (hasInput) AddScaledArray(output, in[slot], block.frames, 1.0f);
+  });
+}
+
+void YAudioPlugin::ProcessActive(const HostBlock& block, float** in) {
+  Audio& audio = *audio_;
+  const int32_t frames = block.frames;
+  Audio::Pointers out(audio);
+  audio.ForEachOutput([&](int32_t slot, int32_t group, int32_t i) {
+    std::vector<float>& own = audio.channels[slot].output;
+    if (own.size() < static_cast<size_t>(frames)) own.resize(frames);
+    float* output = block.GetOutput(group, i);
+    out[slot] = block.replacing && output ? output : own.data();
+  });
+
+  BeforeProcessing(in, out, frames, block.replacing);
+  if (audio.matchesLoudness) {
+    audio.loudness.MeasureInput(in, audio.inputGroups > 0 ? audio.inputs : 0, frames);
+  }
+  const bool isPair = audio.GetWidth() == 2 && block.IsPair();
+  if (upsamplingFactor_ < 2) {
+    ProcessBlockCore(in, out, frames, isPair);
+  } else {
+    ProcessUpsampled(in, out, frames, isPair);
+  }
+  if (audio.matchesLoudness) audio.loudness.MatchOutput(out, audio.outputs, frames);
+  AfterProcessing(in, out, frames, block.replacing);
+
+  if (block.replacing) return;
+  audio.ForEachOutput([&](int32_t slot, int32_t group, int32_t i) {
+    if (float* output = block.GetOutput(group, i)) {
+      AddScaledArray(output, out[slot], frames, 1.0f);
+    }
+  });
+}
+
 void YAudioPlugin::ProcessUpsampled(float** in, float** out, int32_t frames, bool isPair) {
   Audio& audio = *audio_;
   Audio::Pointers innerIn(audio), innerOut(audio);
-  for (int32_t group = 0; group < audio.inputGroups; ++group) {
-    for (int32_t i = 0; i < audio.GetWidth(); ++i) {
-      const int32_t slot = group * audio.stride + i;
-      innerIn[slot] = audio.upsampler.Up(slot, in[slot], frames);
-    }
-  }
-  const auto forEachOutput = [&](auto&& use) {
-    for (int32_t group = 0; group < audio.outputGroups; ++group) {
-      for (int32_t i = 0; i < audio.outputs; ++i) use(group * audio.stride + i);
-    }
-  };
-  forEachOutput([&](int32_t slot) { innerOut[slot] = audio.upsampler.GetOutput(slot, frames); });
+  audio.ForEachInput([&](int32_t slot, int32_t, int32_t) {
+    innerIn[slot] = audio.upsampler.Up(slot, in[slot], frames);
+  });
+  audio.ForEachOutput([&](int32_t slot, int32_t, int32_t) {
+    innerOut[slot] = audio.upsampler.GetOutput(slot, frames);
+  });
 
   ProcessBlockCore(innerIn, innerOut, frames * upsamplingFactor_, isPair);
 
   const auto limit = static_cast<float>(GetOutputLimit());
-  forEachOutput([&](int32_t slot) {
+  audio.ForEachOutput([&](int32_t slot, int32_t, int32_t) {
     audio.upsampler.Down(slot, out[slot], frames);
     if (limit >= 0) ClampArray(out[slot], frames, -limit, limit);
   });
@@ -229,38 +185,37 @@ void YAudioPlugin::ProcessBlockCore(float** in, float** out, int32_t frames, boo
   }
 
   if (!audio.delta) return;
-  for (int32_t group = 0; group < std::min(audio.inputGroups, audio.outputGroups); ++group) {
-    for (int32_t i = 0; i < audio.outputs; ++i) {
-      const int32_t slot = group * audio.stride + i;
-      AddScaledArray(out[slot], in[slot], frames, -1.0f);
-    }
-  }
+  audio.ForEachOutput([&](int32_t slot, int32_t group, int32_t) {
+    if (group < audio.inputGroups) AddScaledArray(out[slot], in[slot], frames, -1.0f);
+  });
 }
 
-/// Moves the enabled channels to the front of each group, and the others past the effect.
+/// Moves the enabled channels to the front of each group, and leads the others past the effect.
 void YAudioPlugin::ProcessSurround(float** in, float** out, int32_t frames) {
   Audio& audio = *audio_;
   if (audio.surroundCount == audio.GetWidth()) return ProcessParts(in, out, frames);
 
-  Audio::Pointers enabledIn(audio), enabledOut(audio);
-  for (int32_t group = 0; group < std::max(audio.inputGroups, audio.outputGroups); ++group) {
-    int32_t enabled = group * audio.stride;
+  // The others stand behind: an effect that takes more channels than are enabled finds some.
+  Audio::Pointers orderedIn(audio), orderedOut(audio);
+  for (int32_t start = 0; start < static_cast<int32_t>(audio.channels.size());
+       start += audio.stride) {
+    int32_t enabled = start, others = start + audio.surroundCount;
     for (int32_t i = 0; i < audio.GetWidth(); ++i) {
-      const int32_t slot = group * audio.stride + i;
-      const bool hasInput = group < audio.inputGroups;
-      const bool hasOutput = group < audio.outputGroups && i < audio.outputs;
-      if (audio.surround[i]) {
-        if (hasInput) enabledIn[enabled] = in[slot];
-        if (hasOutput) enabledOut[enabled] = out[slot];
-        ++enabled;
-      } else if (hasInput && hasOutput) {
-        audio.channels[slot].modeDelay.DelayThrough(out[slot], in[slot], frames);
-      } else if (hasOutput) {
-        std::fill_n(out[slot], frames, 0.0f);
-      }
+      const int32_t place = audio.surround[i] ? enabled++ : others++;
+      orderedIn[place] = in[start + i];
+      orderedOut[place] = out[start + i];
     }
   }
-  ProcessParts(enabledIn, enabledOut, frames);
+  ProcessParts(orderedIn, orderedOut, frames);
+
+  audio.ForEachOutput([&](int32_t slot, int32_t group, int32_t i) {
+    if (audio.surround[i]) return;
+    if (group < audio.inputGroups) {
+      audio.channels[slot].modeDelay.DelayThrough(out[slot], in[slot], frames);
+    } else {
+      std::fill_n(out[slot], frames, 0.0f);
+    }
+  });
 }
 
 /// Cuts the block, so that parameters can glide through it and each part has its own position.

@@ -68,12 +68,6 @@ void YAudioPlugin::InitProcessing() {
   audio.delta = deltaOutput;
   audio.effectLimit = GetInfo(channelMode).effectChannels;
   audio.channelLimit = GetInfo(channelMode).channels;
-  if (channelMode == YChannelMode::Surround) {
-    std::copy(surroundEnables.begin(), surroundEnables.end(), audio.surround.begin());
-    audio.surroundCount =
-        static_cast<int32_t>(std::count(audio.surround.begin(), audio.surround.end(), true));
-    audio.effectLimit = std::min(audio.effectLimit, audio.surroundCount);
-  }
 
   audio.stride = std::max(channelsPerGroup, 2);
   const int32_t mostGroups = Audio::kSlots / audio.stride;
@@ -81,6 +75,13 @@ void YAudioPlugin::InitProcessing() {
   audio.outputs = std::min(GetOutputChannelCount(), audio.stride);
   audio.inputGroups = std::min(GetInputGroupCount(), mostGroups);
   audio.outputGroups = std::min(GetOutputGroupCount(), mostGroups);
+
+  std::copy(surroundEnables.begin(), surroundEnables.end(), audio.surround.begin());
+  audio.surroundCount = static_cast<int32_t>(
+      std::count(audio.surround.begin(), audio.surround.begin() + audio.GetWidth(), true));
+  if (channelMode == YChannelMode::Surround) {
+    audio.effectLimit = std::min(audio.effectLimit, audio.surroundCount);
+  }
 
   const int32_t slots = std::max(audio.inputGroups, audio.outputGroups) * audio.stride;
   audio.channels.resize(slots);

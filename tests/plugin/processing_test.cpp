@@ -255,7 +255,7 @@ TEST(Processing, SurroundLeadsDisabledChannelsPastTheEffect) {
   plugin.inputNames.resize(kChannels);
   plugin.outputNames.resize(kChannels);
   plugin.channelMode = YChannelMode::Surround;
-  plugin.surroundEnables = {1, 0, 1, 0, 0, 1, 0, 0};
+  plugin.surroundEnables = {1, 0, 1, 0, 0, 1, 1, 1};
   plugin.effect.latency = kLatency;
   plugin.SetChannelCounts(kChannels, kChannels);
   EXPECT_EQ(plugin.GetEffectInputCount(), 3);
