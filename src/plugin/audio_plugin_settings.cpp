@@ -1,11 +1,11 @@
 // What the plug-in keeps beyond one project: default settings and presets.
+#include "core/built_in_resources.h"
 #include "core/exception.h"
 #include "io/file.h"
 #include "io/hexa_stream.h"
 #include "io/memory_stream.h"
 #include "io/storable.h"
 #include "plugin/audio_plugin.h"
-#include "plugin/built_in_presets.h"
 #include "plugin/plugin_configuration.h"
 
 void YAudioPlugin::SetDefaultSettingsToCurrent() {
@@ -51,9 +51,9 @@ void YAudioPlugin::LoadPresetCollection(const YString& path) {
 
 void YAudioPlugin::LoadBuiltInPresets() {
   auto document = std::make_unique<YXMLItem>();
-  YMemoryStream stream;
-  stream.Attach(kBuiltInPresets.data(), kBuiltInPresets.size());
-  document->LoadFromStream(stream);
+  YResourceArchive resources;
+  YLoadGlobalResources(resources);
+  document->LoadFromStream(resources.Find("ypresets").GetContents());
   SetPresetCollection(std::move(document));
 }
 

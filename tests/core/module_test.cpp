@@ -10,6 +10,7 @@
 #include <thread>
 #include <vector>
 
+#include "core/built_in_resources.h"
 #include "core/event.h"
 #include "core/module_link.h"
 #include "core/thread.h"
@@ -117,6 +118,14 @@ TEST(Module, ReadsDocumentation) {
   folder.Write("Kestova/Data/DocEffects/Help.txt", "<b>Wide</b>");
   EXPECT_EQ(YModule::LoadDocumentation("Help"), "<b>Wide</b>");
   unsetenv("XDG_DATA_HOME");
+}
+
+TEST(Module, BringsResourcesAlong) {
+  YResourceArchive resources;
+  YLoadGlobalResources(resources);
+  YXMLItem presets;
+  EXPECT_TRUE(presets.LoadFromStream(resources.Find("YPresets").GetContents()));
+  EXPECT_EQ(presets.GetName(), "presets");
 }
 
 TEST(Module, TellsWhyALibraryHasNoServices) {

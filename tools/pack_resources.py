@@ -1,0 +1,29 @@
+#!/usr/bin/env python3
+"""Packs files into a resource archive: pack_resources.py ARCHIVE FILE...
+
+Each file becomes a resource with its name, without the extension. The format is that of
+src/io/resource_archive.h.
+"""
+import pathlib
+import struct
+import sys
+import zlib
+from xml.sax.saxutils import quoteattr
+
+
+def main():
+    index = ['<?xml version="1.0" encoding="utf-8"?><archive><resources>']
+    data = b""
+    for path in map(pathlib.Path, sorted(sys.argv[2:])):
+        content = zlib.compress(path.read_bytes(), 9)
+        index.append(f'<resource id={quoteattr(path.stem)} compressed="1" '
+                     f'offset="{len(data)}" size="{len(content)}"/>')
+        data += content
+    index.append("</resources></archive>")
+    packed = zlib.compress("".join(index).encode(), 9)
+    header = struct.pack("<3I", 0, len(packed), len(data))
+    pathlib.Path(sys.argv[1]).write_bytes(header + packed + data)
+
+
+if __name__ == "__main__":
+    main()
