@@ -1,0 +1,141 @@
+#include "shell/kestova_plugin.h"
+
+#include <algorithm>
+
+#include "core/exception.h"
+#include "io/storable.h"
+
+namespace {
+
+/// Takes a stored number only if it lies in the range: it sizes buffers and picks slots.
+void LoadWithin(const YXMLItem& item, const YString& key, int32_t minimum, int32_t maximum,
+                int32_t& value) {
+  const YString* text = item.FindAttribute(key);
+  const int64_t stored = text ? text->ToInteger() : value;
+  if (stored >= minimum && stored <= maximum) value = static_cast<int32_t>(stored);
+}
+
+}  // namespace
+
+YKestovaAudioEffectPlugin::YKestovaAudioEffectPlugin() {
+  upsampling.format = "{0}x";
+}
+
+void YKestovaAudioEffectPlugin::Initialize(const YString& product, const YString& vendor,
+                                           YCallbackRecord::Function effectInterface,
+                                           const YEditorSize& minimumEditorSize) {
+  presetManager.name = product;
+  guarded("YKestovaAudioEffectPlugin::Initialize", [&] {
+    YAudioEffectPluginToAudioPluginAdapter::Initialize(product, vendor, effectInterface,
+                                                       minimumEditorSize);
+    const YLocker locker(setupLock);
+    requestedSlot = currentSlot_ = 0;
+    previousSlot_ = -1;
+    YXMLItem defaults;
+    StoreSettings({true, defaults});
+    slots_.fill(defaults);
+  });
+  guarded("YKestovaAudioEffectPlugin::Initialize",
+          [&] { LoadPresetCollection(presetManager.GetPresetsFilePath()); });
+}
+
+// ---- State
+
+void YKestovaAudioEffectPlugin::Store(const YStoreContext& context) {
+  // Nobody may switch slots between storing one of them and the settings that are playing.
+  const YLocker locker(setupLock);
+  YXMLItem& item = context.item;
+  if (context.store) {
+    item.SetAttributeInt("upsampling", upsampling.Get());
+    item.SetAttributeInt("hqupsampling", highQualityUpsampling);
+    item.SetAttributeInt("AGC", loudnessMatching);
+  } else {
+    int32_t factor = upsampling.Get();
+    LoadWithin(item, "upsampling", upsampling.minimum, upsampling.maximum, factor);
+    upsampling.variable.Set(factor);
+    highQualityUpsampling = item.GetAttributeOrDefault("hqupsampling", "1").ToInteger() != 0;
+    if (const YString* agc = item.FindAttribute("AGC")) loudnessMatching = agc->ToInteger() != 0;
+    UpdateUpsamplingFactor();
+  }
+  StoreSlots(context);
+  YAudioEffectPluginToAudioPluginAdapter::Store(context);
+}
+
+void YKestovaAudioEffectPlugin::StoreSlots(const YStoreContext& context) {
+  YXMLItem& item = context.item;
+  if (context.store) {
+    item.SetAttributeInt("PresetIndex", currentSlot_);
+  } else {
+    LoadWithin(item, "PresetIndex", 0, kSlots - 1, currentSlot_);
+  }
+  requestedSlot = currentSlot_;
+  for (int32_t i = 0; i < kSlots; ++i) {
+    if (i == currentSlot_) continue;
+    const YString name = "Preset" + YString::FromInteger(i);
+    if (context.store) {
+      YXMLItem& stored = item.GetOrAddSubItem(name);
+      stored = slots_[i];
+      stored.SetName(name);
+    } else if (const YXMLItem* stored = item.FindSubItem(name)) {
+      slots_[i] = *stored;
+    }
+  }
+}
+
+// ---- Presets
+
+void YKestovaAudioEffectPlugin::StorePreset(YXMLItem& preset) {
+  StoreSettings({true, preset});
+}
+
+bool YKestovaAudioEffectPlugin::LoadPreset(YXMLItem& preset) {
+  StoreSettings({false, preset});
+  SendAllParametersToHost();
+  return true;
+}
+
+bool YKestovaAudioEffectPlugin::LoadPresetByOffset(int32_t offset) {
+  return presetManager.LoadPresetByOffset(offset);
+}
+
+int32_t YKestovaAudioEffectPlugin::RandomizeFromPresets() {
+  return presetManager.Randomize();
+}
+
+void YKestovaAudioEffectPlugin::StoreCurrentPresetIndex(const YStoreContext& context) {
+  presetManager.StoreCurrentPresetIndex(context);
+}
+
+// ---- Settings slots
+
+void YKestovaAudioEffectPlugin::OnChangePreset() {
+  guarded("OnChangePreset", [&] {
+    {
+      const YLocker locker(setupLock);
+      const int32_t requested = requestedSlot;
+      if (requested == currentSlot_) return;
+      YXMLItem playing;
+      StoreSettings({true, playing});
+      slots_[currentSlot_] = std::move(playing);
+      previousSlot_ = currentSlot_;
+      currentSlot_ = requested;
+      StoreSettings({false, slots_[currentSlot_]});
+    }
+    SendAllParametersToHost();
+  });
+}
+
+void YKestovaAudioEffectPlugin::OnABButton() {
+  requestedSlot = previousSlot_ < 0 ? 1 : previousSlot_;
+  OnChangePreset();
+}
+
+// ---- Processing
+
+void YKestovaAudioEffectPlugin::UpdateUpsamplingFactor() {
+  guarded("UpdateUpsamplingFactor", [&] { SetUpsamplingFactor(upsampling.Get()); });
+}
+
+void YKestovaAudioEffectPlugin::OnAGCChange() {
+  guarded("YSpecialEventTarget::OnAGCChange", [&] { InitProcessing(); });
+}

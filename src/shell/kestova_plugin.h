@@ -1,0 +1,64 @@
+#pragma once
+
+#include <array>
+#include <cstdint>
+
+#include "core/number_value.h"
+#include "io/xml_item.h"
+#include "plugin/effect_adapter.h"
+#include "presets/preset_manager.h"
+
+/// What every product of the makers puts around its effect: presets, eight settings slots "A" to
+/// "H" for comparing, and the choice of up-sampling. The host interfaces create this object; its
+/// state is what a project keeps.
+class YKestovaAudioEffectPlugin : public YAudioEffectPluginToAudioPluginAdapter,
+                                  public YPresetBase {
+ public:
+  static constexpr int32_t kSlots = 8;
+
+  YKestovaAudioEffectPlugin();
+
+  /// Leaves `GetEffect` null when there is no effect.
+  void Initialize(const YString& product, const YString& vendor,
+                  YCallbackRecord::Function effectInterface, const YEditorSize& minimumEditorSize);
+
+  void Store(const YStoreContext& context) override;
+
+  // ---- Presets
+
+  YPresetManagerT<YKestovaAudioEffectPlugin> presetManager{*this};
+  void StorePreset(YXMLItem& preset) override;
+  bool LoadPreset(YXMLItem& preset) override;
+
+  // ---- Settings slots
+
+  /// What the user has chosen. `OnChangePreset` goes there: it keeps what is playing in its slot
+  /// and plays what the other one holds.
+  YShared<int32_t> requestedSlot = 0;
+  void OnChangePreset();
+  /// Goes back to the slot used before, so that repeating it compares the two.
+  void OnABButton();
+
+  // ---- Processing
+
+  /// The wished factor, as the user sees it.
+  YValueNumber<int32_t> upsampling{1, 1, 16};
+  /// Puts it into effect.
+  void UpdateUpsamplingFactor();
+  /// Follows a change of `loudnessMatching`.
+  void OnAGCChange();
+
+ protected:
+  bool LoadPresetByOffset(int32_t offset) override;
+  int32_t RandomizeFromPresets() override;
+  void StoreCurrentPresetIndex(const YStoreContext& context) override;
+
+ private:
+  void StoreSlots(const YStoreContext& context);
+
+  // All of it is used under the set-up lock. The current slot's element is out of date, since its
+  // settings are the plug-in's own.
+  std::array<YXMLItem, kSlots> slots_;
+  int32_t currentSlot_ = 0;
+  int32_t previousSlot_ = -1;
+};

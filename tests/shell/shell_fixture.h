@@ -1,0 +1,38 @@
+#pragma once
+
+#include <gtest/gtest.h>
+
+#include <cstdlib>
+
+#include "effect/corvane_effect.h"
+#include "shell/kestova_plugin.h"
+#include "support/printers.h"
+#include "support/temp_folder.h"
+
+/// The plug-in as hosts get it.
+class Plugin : public YKestovaAudioEffectPlugin {
+ public:
+  Plugin() {
+    Initialize("YCorvane", "Kestova", YCallEffect<YCorvaneAudioEffectPlugin>, {700, 0});
+    InitProcessing();
+  }
+
+  double GetGain() { return GetParameter(gain_); }
+  void SetGain(double value) { SetParameter(gain_, value); }
+  void Switch(int32_t slot) {
+    requestedSlot = slot;
+    OnChangePreset();
+  }
+
+ private:
+  const int32_t gain_ = FindParameterByName("Globals - Gain");
+};
+
+/// A home of its own, without any file of ours.
+class Shell : public testing::Test {
+ protected:
+  Shell() { setenv("XDG_DATA_HOME", home.Path().c_str(), 1); }
+  ~Shell() override { unsetenv("XDG_DATA_HOME"); }
+
+  TempFolder home;
+};

@@ -1,0 +1,144 @@
+#include "io/memory_stream.h"
+#include "io/storable.h"
+#include "shell/shell_fixture.h"
+
+namespace {
+
+std::string Text(const YXMLItem& item) {
+  YMemoryStream stream;
+  item.SaveToStream(stream);
+  const YDataBlock& bytes = stream.GetDataBlock();
+  return {reinterpret_cast<const char*>(bytes.Data()), bytes.Size()};
+}
+
+/// What a project keeps, after a way through its file.
+YXMLItem Save(Plugin& plugin) {
+  YXMLItem settings("settings");
+  plugin.Store({true, settings});
+  const std::string text = Text(settings);
+  YMemoryStream stream;
+  stream.Attach(text.data(), static_cast<int64_t>(text.size()));
+  YXMLItem loaded;
+  loaded.LoadFromStream(stream);
+  return loaded;
+}
+
+TEST_F(Shell, StartsWithEightEqualSlots) {
+  Plugin plugin;
+  const YXMLItem settings = Save(plugin);
+  EXPECT_EQ(settings.GetRequiredAttribute("PresetIndex"), "0");
+  EXPECT_EQ(settings.GetRequiredAttribute("upsampling"), "1");
+  EXPECT_EQ(settings.GetRequiredAttribute("hqupsampling"), "1");
+  EXPECT_EQ(settings.GetRequiredAttribute("AGC"), "0");
+  EXPECT_FALSE(settings.FindSubItem("Preset0"));
+  YXMLItem first = settings.GetRequiredSubItem("Preset1");
+  EXPECT_EQ(first.GetRequiredAttribute("parametergain"), "0");
+  for (int32_t i = 2; i < 8; ++i) {
+    const YString name = "Preset" + YString::FromInteger(i);
+    first.SetName(name);
+    EXPECT_EQ(Text(settings.GetRequiredSubItem(name)), Text(first));
+  }
+}
+
+TEST_F(Shell, FindsAllSlotsAgain) {
+  YXMLItem settings;
+  {
+    Plugin plugin;
+    for (int32_t i = 0; i < 8; ++i) {
+      plugin.Switch(i);
+      EXPECT_NEAR(plugin.GetGain(), 0.5, 1e-9);
+      plugin.SetGain(i / 10.0);
+    }
+    plugin.Switch(2);
+    plugin.SetGain(0.9);
+    plugin.upsampling.variable.Set(4);
+    plugin.loudnessMatching = true;
+    settings = Save(plugin);
+  }
+  EXPECT_EQ(settings.GetRequiredAttribute("PresetIndex"), "2");
+  EXPECT_FALSE(settings.FindSubItem("Preset2"));
+
+  Plugin plugin;
+  plugin.highQualityUpsampling = false;
+  plugin.Store({false, settings});
+  EXPECT_EQ(plugin.requestedSlot, 2);
+  EXPECT_EQ(plugin.GetUpsamplingFactor(), 4);
+  EXPECT_TRUE(plugin.highQualityUpsampling);
+  EXPECT_TRUE(plugin.loudnessMatching);
+  EXPECT_NEAR(plugin.GetGain(), 0.9, 1e-9);
+  for (int32_t i = 0; i < 8; ++i) {
+    plugin.Switch(i);
+    EXPECT_NEAR(plugin.GetGain(), i == 2 ? 0.9 : i / 10.0, 1e-9) << i;
+  }
+}
+
+TEST_F(Shell, TakesOnlyWhatItCanUse) {
+  Plugin plugin;
+  plugin.Switch(3);
+  plugin.upsampling.variable.Set(2);
+  for (const auto& [slot, factor] :
+       {std::pair<YString, YString>{"8", "17"}, {"-1", "0"}, {"4294967297", "4294967297"}}) {
+    YXMLItem settings = Save(plugin);
+    settings.SetAttribute("PresetIndex", slot);
+    settings.SetAttribute("upsampling", factor);
+    plugin.Store({false, settings});
+    settings = Save(plugin);
+    EXPECT_EQ(settings.GetRequiredAttribute("PresetIndex"), "3") << slot;
+    EXPECT_EQ(settings.GetRequiredAttribute("upsampling"), "2") << factor;
+  }
+}
+
+/// Counts what the host would record.
+struct Host : YAudioPluginAdapter {
+  void SendAutomation(int32_t, double) override { ++sent; }
+  void SendBypassAutomation(bool) override {}
+  void GenerateMIDIEvent(int32_t, const uint8_t*) override {}
+  void ReportLatency() override {}
+  bool ChangeEditorSize(const YEditorSize&) override { return false; }
+  int sent = 0;
+};
+
+TEST_F(Shell, ComparesTheTwoSlotsUsedLast) {
+  Host host;
+  Plugin plugin;
+  plugin.host = &host;
+  plugin.OnChangePreset();
+  EXPECT_EQ(host.sent, 0);
+  plugin.OnABButton();
+  EXPECT_EQ(plugin.requestedSlot, 1);
+  EXPECT_EQ(host.sent, plugin.GetParameterCount());
+  plugin.Switch(5);
+  for (const int32_t slot : {1, 5, 1}) {
+    plugin.OnABButton();
+    EXPECT_EQ(plugin.requestedSlot, slot);
+  }
+  plugin.host = nullptr;
+}
+
+TEST_F(Shell, LoadsPresetsWithoutTouchingSlotsAndChannels) {
+  Plugin plugin;
+  plugin.SetGain(0.25);
+  plugin.presetManager.SaveNewPreset("Quiet");
+  plugin.SetGain(0.75);
+  plugin.presetManager.SaveNewPreset("Loud");
+  plugin.Switch(1);
+  plugin.channelMode = YChannelMode::Mono;
+  EXPECT_TRUE(plugin.presetManager.LoadPresetByOffset(1));
+  EXPECT_NEAR(plugin.GetGain(), 0.75, 1e-9);
+  EXPECT_TRUE(plugin.presetManager.LoadPresetByOffset(1));
+  EXPECT_NEAR(plugin.GetGain(), 0.25, 1e-9);
+  EXPECT_EQ(plugin.requestedSlot, 1);
+  EXPECT_EQ(plugin.channelMode, YChannelMode::Mono);
+}
+
+TEST_F(Shell, StartsWhateverItsFilesHold) {
+  std::filesystem::create_directory(home.Path() / "Kestova");
+  home.Write("Kestova/YCorvanepresets.xml", "<broken");
+  Plugin plugin;
+  EXPECT_TRUE(plugin.GetEffect());
+  YKestovaAudioEffectPlugin empty;
+  empty.Initialize("YCorvane", "Kestova", nullptr, {});
+  EXPECT_FALSE(empty.GetEffect());
+}
+
+}  // namespace

@@ -1,0 +1,45 @@
+#include <atomic>
+#include <thread>
+
+#include "io/storable.h"
+#include "shell/shell_fixture.h"
+
+namespace {
+
+/// A host saves the project while the user compares slots and the music plays: each saved state
+/// must hold all eight slots, each with its own gain.
+TEST(ShellThreads, SaveWholeStatesWhileSlotsAreSwitched) {
+  TempFolder home;
+  setenv("XDG_DATA_HOME", home.Path().c_str(), 1);
+  Plugin plugin;
+  for (int32_t i = 0; i < 8; ++i) {
+    plugin.Switch(i);
+    plugin.SetGain(i / 48.0);  // full range: -24 to 24 dB
+  }
+  std::atomic<bool> done = false;
+  std::thread user([&] {
+    for (int32_t i = 0; i < 300; ++i) plugin.Switch(i * 5 % 8);
+    done = true;
+  });
+  std::thread audio([&] {
+    std::vector<float> channel(64);
+    const float* in[] = {channel.data(), channel.data()};
+    float* out[] = {channel.data(), channel.data()};
+    while (!done) plugin.ProcessBlock(in, out, 64, true);
+  });
+  while (!done) {
+    YXMLItem settings("settings");
+    plugin.Store({true, settings});
+    const auto current = settings.GetRequiredAttribute("PresetIndex").ToInteger();
+    for (int32_t i = 0; i < 8; ++i) {
+      const YXMLItem& slot =
+          i == current ? settings : settings.GetRequiredSubItem("Preset" + YString::FromInteger(i));
+      EXPECT_EQ(slot.GetRequiredAttribute("parametergain").ToInteger(), i - 24);
+    }
+  }
+  user.join();
+  audio.join();
+  unsetenv("XDG_DATA_HOME");
+}
+
+}  // namespace
