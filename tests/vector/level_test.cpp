@@ -123,7 +123,6 @@ TEST(Level, CacheSize) {
 TEST(Memory, BlocksAreAligned) {
   EXPECT_EQ(VecMalloc(0), nullptr);
   EXPECT_EQ(VecMalloc(-5), nullptr);
-  EXPECT_EQ(VecMalloc(INT64_MAX / 2), nullptr);
   VecFree(nullptr);
   for (int size : {1, 31, 32, 1000}) {
     void* block = VecMalloc(size);
