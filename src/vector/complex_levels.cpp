@@ -111,10 +111,8 @@ VEC_INLINE Float4 RefinedReciprocal(Float4 x) {
 
 [[gnu::noinline]] void PhaseGroup(const float* src, float* dst) {
   const Complex4 z = Complex4::Load(src);
-  const Int4 sign(INT32_MIN), magnitude(INT32_MAX);
-  const Int4 signOfY = BitCast<int32_t>(z.y) & sign;
-  const Float4 ay = BitCast<float>(BitCast<int32_t>(z.y) & magnitude);
-  const Float4 x = BitCast<float>(BitCast<int32_t>(z.x) & magnitude);
+  const Int4 signOfY = BitCast<int32_t>(z.y) & INT32_MIN;
+  const Float4 x = Absolute(z.x), ay = Absolute(z.y);
   const Float4 ax = Select(x == Float4(0), Float4(1), x);
 
   // The estimate serves neither subnormal numbers nor those whose reciprocal is one.

@@ -29,46 +29,93 @@ class UsualArithmetic {
 template <int L>
 constexpr int kGroup = L == 0 ? 4 : 8;
 
-/// Sine and cosine of four angles of at most 10000.
-template <int L>
-VEC_INLINE void SinCosFour(const float* src, float* dstSin, float* dstCos) {
-  using Doubles = LevelVec<double, L>;
-  using Floats = Vec<float, 4>;
-  using Bits = Vec<int32_t, 4>;
-  constexpr int kParts = 4 / Doubles::kLanes;
+/// Some registers that go the same way. Each operation runs on all of them, so that the processor
+/// always finds one that needn't wait for the operation before.
+template <typename Register, int Count>
+struct Abreast {
+  Register registers[Count];
 
-  // Adding this number rounds to whole quarter turns and leaves their count in the lowest bits.
-  const Floats x = Floats::Load(src), shifter = 0x1.8p23f;
-  const Floats shifted = x * 0.636619747f + shifter;
-  const Bits quarter = BitCast<int32_t>(shifted);
-
-  Doubles angles[kParts], quarters[kParts], sines[kParts], cosines[kParts];
-  Widen(x, angles);
-  Widen(shifted - shifter, quarters);
-  for (int i = 0; i < kParts; ++i) {
-    const Doubles r =
-        (quarters[i] * -1.5707963267923333 + angles[i]) - quarters[i] * 2.563344151594519e-12;
-    const Doubles z = r * r;
-    sines[i] =
-        Polynomial(z, -0.00019515283190447318, 0.008332160761521766, -0.16666654612881793, 1) * r;
-    cosines[i] =
-        Polynomial(z, 2.443315705834904e-05, -0.0013887316254360454, 0.04166664568297557, -0.5, 1);
+  VEC_INLINE Abreast() {}
+  VEC_INLINE Abreast(double value) {
+    for (Register& all : registers) all = value;
   }
 
+  template <typename Operation>
+  VEC_INLINE static Abreast Each(const Abreast& a, const Abreast& b, Operation operation) {
+    Abreast result;
+    for (int i = 0; i < Count; ++i) {
+      result.registers[i] = operation(a.registers[i], b.registers[i]);
+    }
+    return result;
+  }
+  VEC_INLINE friend Abreast operator+(const Abreast& a, const Abreast& b) {
+    return Each(a, b, [](Register x, Register y) { return x + y; });
+  }
+  VEC_INLINE friend Abreast operator-(const Abreast& a, const Abreast& b) {
+    return Each(a, b, [](Register x, Register y) { return x - y; });
+  }
+  VEC_INLINE friend Abreast operator*(const Abreast& a, const Abreast& b) {
+    return Each(a, b, [](Register x, Register y) { return x * y; });
+  }
+};
+
+/// Sine and cosine of `Count` angles of at most 10000.
+template <int L, int Count>
+VEC_INLINE void SinCosFast(const float* src, float* dstSin, float* dstCos) {
+  using Floats = Vec<float, 4>;
+  using Bits = Vec<int32_t, 4>;
+  using Register = LevelVec<double, L>;
+  using Doubles = Abreast<Register, Count / Register::kLanes>;
+  constexpr int kParts = 4 / Register::kLanes;
+  // Adding the shifter rounds to whole quarter turns and leaves their count in the lowest bits.
+  constexpr float kShifter = 0x1.8p23f;
+  Floats shifted[Count / 4];
+  Doubles angles, quarters;
+  for (int i = 0; i < Count / 4; ++i) {
+    const Floats x = Floats::Load(src + 4 * i);
+    shifted[i] = x * 0.636619747f + kShifter;
+    Widen(x, angles.registers + i * kParts);
+    Widen(shifted[i] - kShifter, quarters.registers + i * kParts);
+  }
+  const Doubles r = (quarters * -1.5707963267923333 + angles) - quarters * 2.563344151594519e-12;
+  const Doubles z = r * r;
+  const Doubles sines =
+      Polynomial(z, -0.00019515283190447318, 0.008332160761521766, -0.16666654612881793, 1) * r;
+  const Doubles cosines =
+      Polynomial(z, 2.443315705834904e-05, -0.0013887316254360454, 0.04166664568297557, -0.5, 1);
+
   // In odd quarters the two change places; the signs follow from the quarter as well.
-  const Floats sine = Narrow(sines), cosine = Narrow(cosines);
-  const Bits odd = quarter << 31 >> 31;
-  const Bits sineSign = (quarter & 2) << 30, cosineSign = ((quarter + 1) & 2) << 30;
-  const auto signedBits = [](Floats value, Bits sign) {
-    return BitCast<float>(BitCast<int32_t>(value) ^ sign);
-  };
-  signedBits(Select(odd, cosine, sine), sineSign).Store(dstSin);
-  signedBits(Select(odd, sine, cosine), cosineSign).Store(dstCos);
+  for (int i = 0; i < Count / 4; ++i) {
+    const Floats sine = Narrow(sines.registers + i * kParts);
+    const Floats cosine = Narrow(cosines.registers + i * kParts);
+    const Bits quarter = BitCast<int32_t>(shifted[i]), odd = quarter << 31 >> 31;
+    const Bits half = quarter << 30, sign = INT32_MIN;
+    const auto store = [=](Floats value, Bits signs, float* to) {
+      BitCast<float>(BitCast<int32_t>(value) ^ signs).Store(to + 4 * i);
+    };
+    store(Select(odd, cosine, sine), half & sign, dstSin);
+    store(Select(odd, sine, cosine), (half + (1 << 30)) & sign, dstCos);
+  }
 }
 
-VEC_INLINE bool AnyBeyond10000(const float* src) {
-  const Vec<int32_t, 4> magnitude = BitCast<int32_t>(Vec<float, 4>::Load(src)) & INT32_MAX;
-  return Any(Vec<int32_t, 4>(0x461C4000) < magnitude);  // So are infinity and NaN.
+/// Whether all of `Count` angles are small enough for the fast road. Infinity and NaN aren't.
+template <int L, int Count>
+VEC_INLINE bool AllUpTo10000(const float* src) {
+  using Floats = Vec<float, L == 4 && Count >= 8 ? 8 : 4>;
+  typename Floats::Mask beyond;
+  for (int i = 0; i < Count; i += Floats::kLanes) {
+    beyond = beyond | ~(Absolute(Floats::Load(src + i)) <= 10000.0f);
+  }
+  return !Any(beyond);
+}
+
+/// Takes the fast road from `at` on, by `Count` angles a step, and returns where it ends.
+template <int L, int Count>
+int SinCosWhileFast(const float* src, float* dstSin, float* dstCos, int at, int len) {
+  for (; at + Count <= len && AllUpTo10000<L, Count>(src + at); at += Count) {
+    SinCosFast<L, Count>(src + at, dstSin + at, dstCos + at);
+  }
+  return at;
 }
 
 VecStatus SinCosExactly(const float* src, float* dstSin, float* dstCos, int count) {
@@ -87,21 +134,20 @@ template <int L>
   constexpr int kSize = kGroup<L>;
   VecStatus status = kVecOk;
   int at = 0;
-  for (; at + kSize <= len; at += kSize) {
-    if (AnyBeyond10000(src + at) || AnyBeyond10000(src + at + kSize - 4)) {
-      if (SinCosExactly(src + at, dstSin + at, dstCos + at, kSize) != kVecOk)
-        status = kVecDomainError;
-      continue;
-    }
-    for (int i = at; i < at + kSize; i += 4) SinCosFour<L>(src + i, dstSin + i, dstCos + i);
+  while (true) {
+    if (L == 4) at = SinCosWhileFast<L, 16>(src, dstSin, dstCos, at, len);
+    at = SinCosWhileFast<L, kSize>(src, dstSin, dstCos, at, len);
+    if (at + kSize > len) break;
+    if (SinCosExactly(src + at, dstSin + at, dstCos + at, kSize) != kVecOk)
+      status = kVecDomainError;
+    at += kSize;
   }
   for (; at < len; ++at) {
     const float x[4] = {Get(src + at)};
     float sines[4], cosines[4];
-    if (AnyBeyond10000(x)) {
-      if (SinCosExactly(x, sines, cosines, 1) != kVecOk) status = kVecDomainError;
-    } else {
-      SinCosFour<L>(x, sines, cosines);
+    if (SinCosWhileFast<L, 4>(x, sines, cosines, 0, 4) == 0 &&
+        SinCosExactly(x, sines, cosines, 1) != kVecOk) {
+      status = kVecDomainError;
     }
     Put(sines[0], dstSin + at);
     Put(cosines[0], dstCos + at);

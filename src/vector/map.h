@@ -49,6 +49,9 @@ VEC_INLINE VecStatus Map(To* dst, int64_t len, Operation operation, const From*.
       _mm_sfence();
     }
   }
+  for (; at + 4 * kLanes <= len; at += 4 * kLanes) {
+    for (int i = 0; i < 4 * kLanes; i += kLanes) apply(at + i).Store(dst + at + i);
+  }
   for (; at + kLanes <= len; at += kLanes) apply(at).Store(dst + at);
   MapRest<kLanes / 2, Group>(at, dst, len, operation, sources...);
   return kVecOk;

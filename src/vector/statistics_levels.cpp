@@ -152,26 +152,30 @@ struct Extremes {
 };
 
 /// The greatest of at least one element, and the least if `Both`.
-template <bool Both, typename T>
-VEC_INLINE Extremes<1, T> FindExtremes(const T* src, int64_t len) {
-  constexpr int kLanes = 32;
-  T min[kLanes], max[kLanes];
-  for (int j = 0; j < kLanes; ++j) min[j] = max[j] = Get(src);
+template <int L, bool Both>
+VEC_INLINE Extremes<L, float> FindExtremes(const float* src, int64_t len) {
+  using Floats = LevelVec<float, L>;
+  constexpr int kLanes = Floats::kLanes, kRegisters = 4;
+  Floats min[kRegisters], max[kRegisters];
+  for (int i = 0; i < kRegisters; ++i) min[i] = max[i] = Get(src);
+  const auto take = [&](int i, Floats x) {
+    if (Both) min[i] = Min(min[i], x);
+    max[i] = Max(max[i], x);
+  };
   int64_t at = 0;
-  for (; at + kLanes <= len; at += kLanes) {
-    for (int j = 0; j < kLanes; ++j) {
-      const T x = Get(src + at + j);
-      if (Both) min[j] = min[j] < x ? min[j] : x;
-      max[j] = max[j] > x ? max[j] : x;
-    }
+  for (; at + kRegisters * kLanes <= len; at += kRegisters * kLanes) {
+    for (int i = 0; i < kRegisters; ++i) take(i, Floats::Load(src + at + i * kLanes));
   }
-  for (int half = kLanes / 2; half > 0; half /= 2) {
-    for (int j = 0; j < half; ++j) {
-      if (Both) min[j] = min[j] < min[j + half] ? min[j] : min[j + half];
-      max[j] = max[j] > max[j + half] ? max[j] : max[j + half];
-    }
+  for (; at + kLanes <= len; at += kLanes) take(0, Floats::Load(src + at));
+  for (int i = 1; i < kRegisters; ++i) {
+    if (Both) min[0] = Min(min[0], min[i]);
+    max[0] = Max(max[0], max[i]);
   }
-  Extremes<1, T> result{min[0], max[0]};
+  Extremes<L, float> result{min[0][0], max[0][0]};
+  for (int lane = 1; lane < kLanes; ++lane) {
+    if (Both) result.Take(min[0][lane]);
+    result.Take(max[0][lane]);
+  }
   for (; at < len; ++at) result.Take(Get(src + at));
   return result;
 }
@@ -254,7 +258,7 @@ template <int L>
 VecStatus Statistics<L>::sMinMax(const float* src, int len, float* min, float* max) {
   const VecStatus status = CheckArguments(len, src, min, max);
   if (status != kVecOk) return status;
-  const auto extremes = FindExtremes<true>(src, len);
+  const auto extremes = FindExtremes<L, true>(src, len);
   *min = extremes.min;
   *max = extremes.max;
   return kVecOk;
@@ -263,7 +267,7 @@ VecStatus Statistics<L>::sMinMax(const float* src, int len, float* min, float* m
 template <int L>
 VecStatus Statistics<L>::sMax(const float* src, int len, float* max) {
   const VecStatus status = CheckArguments(len, src, max);
-  if (status == kVecOk) *max = FindExtremes<false>(src, len).max;
+  if (status == kVecOk) *max = FindExtremes<L, false>(src, len).max;
   return status;
 }
 
@@ -278,11 +282,15 @@ VecStatus Statistics<L>::sMaxIndex(const float* src, int len, float* max, int* i
   int64_t best = 0;
   float greatest = Get(src);
   for (int64_t at = 0; at < len; at += kChunk) {
-    const float found = FindExtremes<false>(src + at, len - at < kChunk ? len - at : kChunk).max;
+    const float found = FindExtremes<L, false>(src + at, len - at < kChunk ? len - at : kChunk).max;
     if (found > greatest) {
       greatest = found;
       best = at;
     }
+  }
+  using Floats = LevelVec<float, L>;
+  while (best + Floats::kLanes < len && !Any(Floats::Load(src + best) == greatest)) {
+    best += Floats::kLanes;
   }
   while (best < len - 1 && Get(src + best) != greatest) ++best;
   *max = greatest;

@@ -138,6 +138,17 @@ VEC_INLINE Vec<T, Lanes> Select(typename Vec<T, Lanes>::Mask mask, Vec<T, Lanes>
   return mask.v ? a.v : b.v;
 }
 
+// The lesser and the greater of two numbers; the second one where neither is, as with NaN.
+
+template <typename T, int Lanes>
+VEC_INLINE Vec<T, Lanes> Min(Vec<T, Lanes> a, Vec<T, Lanes> b) {
+  return a.v < b.v ? a.v : b.v;
+}
+template <typename T, int Lanes>
+VEC_INLINE Vec<T, Lanes> Max(Vec<T, Lanes> a, Vec<T, Lanes> b) {
+  return a.v > b.v ? a.v : b.v;
+}
+
 /// Whether the mask is true in any lane.
 template <typename T, int Lanes>
 VEC_INLINE bool Any(Vec<T, Lanes> mask) {
@@ -190,6 +201,11 @@ VEC_INLINE Vec<To, Lanes> BitCast(Vec<From, Lanes> from) {
   return __builtin_bit_cast(typename Vec<To, Lanes>::Register, from.v);
 }
 
+template <int Lanes>
+VEC_INLINE Vec<float, Lanes> Absolute(Vec<float, Lanes> x) {
+  return BitCast<float>(BitCast<int32_t>(x) & INT32_MAX);
+}
+
 /// Every lane converted to another type.
 template <typename To, typename From, int Lanes>
 VEC_INLINE Vec<To, Lanes> Convert(Vec<From, Lanes> from) {
@@ -202,18 +218,18 @@ VEC_INLINE Vec<To, Lanes> Convert(Vec<From, Lanes> from) {
 
 // Four floats as doubles, in one register or in two.
 
-VEC_INLINE void Widen(Vec<float, 4> from, Vec<double, 2> (&to)[2]) {
+VEC_INLINE void Widen(Vec<float, 4> from, Vec<double, 2>* to) {
   to[0] = _mm_cvtps_pd(from.v);
   to[1] = _mm_cvtps_pd(_mm_movehl_ps(from.v, from.v));
 }
-VEC_INLINE Vec<float, 4> Narrow(const Vec<double, 2> (&from)[2]) {
+VEC_INLINE Vec<float, 4> Narrow(const Vec<double, 2>* from) {
   return _mm_movelh_ps(_mm_cvtpd_ps(from[0].v), _mm_cvtpd_ps(from[1].v));
 }
 #ifdef __AVX__
-VEC_INLINE void Widen(Vec<float, 4> from, Vec<double, 4> (&to)[1]) {
+VEC_INLINE void Widen(Vec<float, 4> from, Vec<double, 4>* to) {
   to[0] = _mm256_cvtps_pd(from.v);
 }
-VEC_INLINE Vec<float, 4> Narrow(const Vec<double, 4> (&from)[1]) {
+VEC_INLINE Vec<float, 4> Narrow(const Vec<double, 4>* from) {
   return _mm256_cvtpd_ps(from[0].v);
 }
 #endif
