@@ -8,6 +8,15 @@ tests=build/release/vector_tests
 # The emulator sets no limit to memory, and the longest transforms take minutes.
 left_out='FFTMemory.*:*.CutsTheLongest*'
 
+# What is compiled with AVX must belong to level 4 by its name: of functions that sources share, the linker
+# keeps any copy, and could give this one to the lower levels.
+shared=$(find build/release -path '*vector_avx.dir*' -name '*.o' -exec nm -C {} + |
+  grep ' [VW] ' | grep -vE '[<, ]4[,>]|DW\.ref' || true)
+if [ -n "$shared" ]; then
+  printf 'These need the level as a template argument, or an unnamed namespace:\n%s\n' "$shared" >&2
+  exit 1
+fi
+
 logs=$(mktemp -d)
 trap 'rm -rf "$logs"' EXIT
 export GTEST_TOTAL_SHARDS=$(($(nproc) / 2 + 1))

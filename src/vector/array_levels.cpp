@@ -21,7 +21,7 @@ VecStatus Arrays<L, T>::Move(const T* src, T* dst, int len) {
 
 template <int L, typename T>
 VecStatus Arrays<L, T>::Set(T value, T* dst, int len) {
-  return Map<L>(dst, len, [=] { return value; });
+  return Map<L>([=] { return value; }, dst, len);
 }
 
 template <int L, typename T>
@@ -34,22 +34,19 @@ VecStatus Arrays<L, T>::Zero(T* dst, int len) {
 template <int L, typename T>
 VecStatus Arrays<L, T>::AddScalarInPlace(T value, T* srcDst, int len) {
   if (value == 0) return CheckArguments(len, srcDst);
-  return Map<L>(
-      srcDst, len, [=](auto x) { return x + value; }, srcDst);
+  return Map<L>([=](auto x) { return x + value; }, srcDst, len, srcDst);
 }
 
 template <int L, typename T>
 VecStatus Arrays<L, T>::MulScalarInPlace(T value, T* srcDst, int len) {
   if (value == 1) return CheckArguments(len, srcDst);
   if (value == 0) return Zero(srcDst, len);
-  return Map<L>(
-      srcDst, len, [=](auto x) { return x * value; }, srcDst);
+  return Map<L>([=](auto x) { return x * value; }, srcDst, len, srcDst);
 }
 
 template <int L, typename T>
 VecStatus Arrays<L, T>::AddInPlace(const T* src, T* srcDst, int len) {
-  return Map<L>(
-      srcDst, len, [](auto x, auto y) { return x + y; }, srcDst, src);
+  return Map<L>([](auto x, auto y) { return x + y; }, srcDst, len, srcDst, src);
 }
 
 VECTOR_INSTANTIATE(Arrays, float);
@@ -59,45 +56,38 @@ template <int L>
 VecStatus MoreArrays<L>::dMulScalar(const double* src, double value, double* dst, int len) {
   if (value == 1) return Arrays<L, double>::Copy(src, dst, len);
   if (value == 0 && src) return Arrays<L, double>::Zero(dst, len);
-  return Map<L>(
-      dst, len, [=](auto x) { return x * value; }, src);
+  return Map<L>([=](auto x) { return x * value; }, dst, len, src);
 }
 
 template <int L>
 VecStatus MoreArrays<L>::dMul(const double* a, const double* b, double* dst, int len) {
-  return Map<L>(
-      dst, len, [](auto x, auto y) { return x * y; }, a, b);
+  return Map<L>([](auto x, auto y) { return x * y; }, dst, len, a, b);
 }
 
 template <int L>
 VecStatus MoreArrays<L>::sAddScalar(const float* src, float value, float* dst, int len) {
   if (value == 0) return Arrays<L, float>::Copy(src, dst, len);
-  return Map<L>(
-      dst, len, [=](auto x) { return x + value; }, src);
+  return Map<L>([=](auto x) { return x + value; }, dst, len, src);
 }
 
 template <int L>
 VecStatus MoreArrays<L>::sAdd(const float* a, const float* b, float* dst, int len) {
-  return Map<L>(
-      dst, len, [](auto x, auto y) { return x + y; }, a, b);
+  return Map<L>([](auto x, auto y) { return x + y; }, dst, len, a, b);
 }
 
 template <int L>
 VecStatus MoreArrays<L>::sSub(const float* a, const float* b, float* dst, int len) {
-  return Map<L>(
-      dst, len, [](auto x, auto y) { return y - x; }, a, b);
+  return Map<L>([](auto x, auto y) { return y - x; }, dst, len, a, b);
 }
 
 template <int L>
 VecStatus MoreArrays<L>::sSubInPlace(const float* src, float* srcDst, int len) {
-  return Map<L>(
-      srcDst, len, [](auto x, auto y) { return x - y; }, srcDst, src);
+  return Map<L>([](auto x, auto y) { return x - y; }, srcDst, len, srcDst, src);
 }
 
 template <int L>
 VecStatus MoreArrays<L>::sSquare(const float* src, float* dst, int len) {
-  return Map<L>(
-      dst, len, [](auto x) { return x * x; }, src);
+  return Map<L>([](auto x) { return x * x; }, dst, len, src);
 }
 
 template <int L>
@@ -113,7 +103,7 @@ VecStatus MoreArrays<L>::sAddProduct(const float* a, const float* b, float* srcD
     return distance != 0 && -size < distance && distance < size;
   };
   const auto addProduct = [](auto sum, auto x, auto y) { return sum + x * y; };
-  if (!overlaps(a) && !overlaps(b)) return Map<L>(srcDst, len, addProduct, srcDst, a, b);
+  if (!overlaps(a) && !overlaps(b)) return Map<L>(addProduct, srcDst, len, srcDst, a, b);
   const VecStatus status = CheckArguments(len, a, b, srcDst);
   if (status != kVecOk) return status;
   for (int i = 0; i < len; ++i) {

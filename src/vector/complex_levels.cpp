@@ -14,7 +14,7 @@ VecStatus ComplexArrays<L, T>::ComplexMul(const T* a, const T* b, T* dst, int le
     return Rearrange<[](int lane) { return lane & 1 ? lane + Lanes : lane; }>(byReal - byImaginary,
                                                                               byReal + byImaginary);
   };
-  return Map<L, 2>(dst, int64_t{2} * len, multiply, a, b);
+  return Map<L, 2>(multiply, dst, int64_t{2} * len, a, b);
 }
 
 VECTOR_INSTANTIATE(ComplexArrays, float);

@@ -160,8 +160,7 @@ template <int L>
 [[gnu::noinline]] VecStatus Root(const float* src, float* dst, int len) {
   bool negative = false;
   for (int i = 0; i < len; ++i) negative |= Get(src + i) < 0;
-  Map<L>(
-      dst, len, [](auto x) { return Sqrt(x); }, src);
+  Map<L>([](auto x) { return Sqrt(x); }, dst, len, src);
   return negative ? kVecDomainError : kVecOk;
 }
 
@@ -203,9 +202,7 @@ VEC_INLINE bool PowGroup(const float* src, double exponent, float* dst) {
 
 template <int L>
 [[gnu::noinline]] VecStatus Pow(const float* src, float exponent, float* dst, int len) {
-  if (exponent == 2)
-    return Map<L>(
-        dst, len, [](auto x) { return x * x; }, src);
+  if (exponent == 2) return Map<L>([](auto x) { return x * x; }, dst, len, src);
   VecStatus status = kVecOk;
   const auto powExactly = [&](int from, int count) {
     for (int i = from; i < from + count; ++i) {

@@ -18,14 +18,13 @@ struct alignas(32) IIRState {
     double b0, b1, b2, a1, a2;
     double d0, d1;
 
-    // What one unit of a source adds to a block. The sources are each sample of the block, d0 and
-    // d1.
+    // What one unit of a source adds to a block. Sources are its samples, d0 and d1.
     double impulse[kZeros + kBlock];  ///< To the outputs, from the first sample on.
     double outputs[2][kBlock];        ///< To the outputs, from d0 and d1.
     double past[kBlock + 2][4];       ///< To the new d0 and d1, from each source; given twice.
   };
 
-  Section* Sections() { return reinterpret_cast<Section*>(this + 1); }
+  VEC_INLINE Section* Sections() { return reinterpret_cast<Section*>(this + 1); }
 };
 
 namespace {
@@ -33,8 +32,7 @@ namespace {
 using Section = IIRState::Section;
 constexpr int kBlock = IIRState::kBlock;
 
-/// Follows each unit through one block. Long doubles keep the result true to the last bit of a
-/// double.
+/// Follows each unit through one block. Long doubles keep the result true to a double's last bit.
 void FindResponses(Section& section) {
   const long double b0 = section.b0, b1 = section.b1, b2 = section.b2;
   const long double a1 = section.a1, a2 = section.a2;
@@ -87,8 +85,7 @@ template <int L, typename From, typename To>
 int FilterBlocks(const From* src, To* dst, int len, Section& section) {
   using Register = LevelVec<double, L>;
   constexpr int kLanes = Register::kLanes, kParts = kBlock / kLanes;
-  // Everything constant is fetched first, as the compiler must assume that `dst` lies in the
-  // section.
+  // Fetched here because the compiler must assume that writing to `dst` changes the section.
   Register impulse[kBlock + 4 - kLanes], outputs[2][kParts], past[kBlock + 2];
   for (int i = 0; i < kBlock + 4 - kLanes; ++i) impulse[i] = Register::Load(section.impulse + i);
   for (int i = 0; i < kParts; ++i) {

@@ -43,7 +43,7 @@ VecStatus Images<L>::ImageSet4Channel(const void* value, void* dst, int dstStrid
   const int32_t pixel = Get(static_cast<const int32_t*>(value));
   for (int64_t y = 0; y < rows.count; ++y) {
     int32_t* row = reinterpret_cast<int32_t*>(static_cast<char*>(dst) + y * dstStride);
-    Map<L>(row, rows.pixels, [=] { return pixel; });
+    Map<L>([=] { return pixel; }, row, rows.pixels);
   }
   return kVecOk;
 }

@@ -15,7 +15,7 @@ VEC_INLINE VecStatus CheckArguments(int64_t len, Pointers... arrays) {
 /// The elements that no whole register holds: at most one register of each smaller size, down to
 /// `Group`.
 template <int Lanes, int Group, typename Operation, typename To, typename... From>
-VEC_INLINE void MapRest(int64_t at, To* dst, int64_t len, Operation operation,
+VEC_INLINE void MapRest(Operation operation, To* dst, int64_t at, int64_t len,
                         const From*... sources) {
   if constexpr (Lanes >= Group) {
     if (at + Lanes <= len) {
@@ -23,7 +23,7 @@ VEC_INLINE void MapRest(int64_t at, To* dst, int64_t len, Operation operation,
       result.Store(dst + at);
       at += Lanes;
     }
-    MapRest<Lanes / 2, Group>(at, dst, len, operation, sources...);
+    MapRest<Lanes / 2, Group>(operation, dst, at, len, sources...);
   }
 }
 
@@ -31,7 +31,7 @@ VEC_INLINE void MapRest(int64_t at, To* dst, int64_t len, Operation operation,
 /// `dst` may be one of the sources. The operation always gets a multiple of `Group` lanes; `len`
 /// must be one.
 template <int L, int Group = 1, typename Operation, typename To, typename... From>
-VEC_INLINE VecStatus Map(To* dst, int64_t len, Operation operation, const From*... sources) {
+VEC_INLINE VecStatus Map(Operation operation, To* dst, int64_t len, const From*... sources) {
   const VecStatus status = CheckArguments(len, dst, sources...);
   if (status != kVecOk) return status;
   constexpr int kLanes = LevelVec<To, L>::kLanes;
@@ -40,11 +40,12 @@ VEC_INLINE VecStatus Map(To* dst, int64_t len, Operation operation, const From*.
     return operation(Vec<From, kLanes>::Load(sources + at)...);
   };
   int64_t at = 0;
+  // A result that would drive everything else out of the caches goes past them.
   if (L > 0 && len * kWidth >= StreamingThreshold &&
       ((static_cast<const void*>(dst) != sources) && ...)) {
     const intptr_t ahead = -reinterpret_cast<intptr_t>(dst) & (kSize - 1);
     if (ahead % (Group * kWidth) == 0) {
-      MapRest<kLanes / 2, Group>(0, dst, ahead / kWidth, operation, sources...);
+      MapRest<kLanes / 2, Group>(operation, dst, 0, ahead / kWidth, sources...);
       for (at = ahead / kWidth; at + kLanes <= len; at += kLanes) apply(at).Stream(dst + at);
       _mm_sfence();
     }
@@ -53,6 +54,6 @@ VEC_INLINE VecStatus Map(To* dst, int64_t len, Operation operation, const From*.
     for (int i = 0; i < 4 * kLanes; i += kLanes) apply(at + i).Store(dst + at + i);
   }
   for (; at + kLanes <= len; at += kLanes) apply(at).Store(dst + at);
-  MapRest<kLanes / 2, Group>(at, dst, len, operation, sources...);
+  MapRest<kLanes / 2, Group>(operation, dst, at, len, sources...);
   return kVecOk;
 }

@@ -68,7 +68,7 @@ struct Products {
   VEC_INLINE T operator()(int64_t i) const { return Get(a + i) * Get(b + i); }
 };
 
-/// Below level 1, products are added in registers only once `b` is aligned, and the last few one by
+/// Level 0: registers of sums begin where `b` is aligned, and the last few products come one by
 /// one.
 template <int N, typename T>
 VEC_INLINE T PlainDotProduct(const T* a, const T* b, int len) {
@@ -83,6 +83,7 @@ VEC_INLINE T PlainDotProduct(const T* a, const T* b, int len) {
   return sums.sums[0];
 }
 
+/// The other levels. Which array is aligned decides how many sums there are.
 double BlockDotProduct(const double* a, const double* b, int len) {
   RunningSums<Products<double>, 8> sums{{a, b}, len};
   if (Offset(a, 16) != 0 || Offset(b, 16) != 0) {
