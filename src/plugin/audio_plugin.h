@@ -232,12 +232,12 @@ class YAudioPlugin : public YMIDIProcessor {
   // ---- What a derived class fills in. All of it runs on the audio thread, with `setupLock` and
   // ---- `processingLock` held.
 
-  /// First thing in a block that isn't bypassed; sets the two limits below.
+  /// First thing in a block that isn't bypassed, before `processingLock` is taken: nothing is in
+  /// use yet, so this may even set processing up anew.
+  virtual void PrepareForProcessingOnce() {}
+  /// Sets the two limits below.
   virtual void BeforeProcessing(const float* const* /*inputs*/, float* const* /*outputs*/,
                                 int32_t /*frames*/, bool /*replacing*/) {}
-  /// Once per block, before it is cut.
-  virtual void PrepareForProcessingOnce(const float* const* /*inputs*/, float* const* /*outputs*/,
-                                        int32_t /*frames*/) {}
   /// One part of a block at the effect's rate. Must write every output.
   virtual void Process(const float* const* /*inputs*/, float* const* /*outputs*/,
                        int32_t /*frames*/) {}

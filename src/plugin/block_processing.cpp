@@ -15,9 +15,10 @@ bool YAudioPlugin::ProcessBlock(const float* const* inputs, float* const* output
     if (replacing) PassOn(block);
     return false;
   }
+  const bool bypassed = bypass;
+  if (!bypassed) PrepareForProcessingOnce();
   const YLocker processing(processingLock);
   Audio::Pointers in(*audio_);
-  const bool bypassed = bypass;
   TakeInputs(block, bypassed, in);
   if (bypassed) {
     HandOutBypassed(block, in);
@@ -138,7 +139,6 @@ void YAudioPlugin::ProcessUpsampled(float** in, float** out, int32_t frames, boo
 /// Hands the channels over as the channel mode wants them, and puts them back together.
 void YAudioPlugin::ProcessBlockCore(float** in, float** out, int32_t frames, bool isPair) {
   Audio& audio = *audio_;
-  PrepareForProcessingOnce(in, out, frames);
 
   const YChannelMode mode = audio.mode;
   if (mode == YChannelMode::Surround) {

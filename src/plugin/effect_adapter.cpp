@@ -1,10 +1,25 @@
 #include "plugin/effect_adapter.h"
 
 #include <algorithm>
+#include <utility>
 
 #include "core/exception.h"
 #include "plugin/plugin_configuration.h"
 #include "plugin/plugin_editor.h"
+
+namespace {
+
+constexpr double kTriggerThreshold = 2.0 / 3;
+/// The host lists the parameters of the framework behind those of the effect.
+constexpr int32_t kTriggerOrder = 73;
+
+}  // namespace
+
+YAudioEffectPluginToAudioPluginAdapter::PresetTrigger::PresetTrigger(const YString& name,
+                                                                     int32_t offset)
+    : parameter(YParameterDescription::MakeFloat(name, {}, 0, 1, 0)), step(offset) {
+  parameter.flags &= ~uint32_t{kParameterRandomizable};
+}
 
 YAudioEffectPluginToAudioPluginAdapter::YAudioEffectPluginToAudioPluginAdapter() {
   acceptsMIDI = true;
@@ -41,6 +56,11 @@ void YAudioEffectPluginToAudioPluginAdapter::Initialize(const YString& product,
   CreateParameters(*effect_);
   context_.wantsTime = wantsTime;
   effect_->info.sharedState = &sharedState_;
+  if (effect_->info.midiProcessor) children.push_back(effect_->info.midiProcessor);
+  midi.CreateParameters();
+  for (PresetTrigger& trigger : presetTriggers_) {
+    CreateCustomParameter(trigger.parameter, {}, kTriggerOrder);
+  }
   BuildParameterTable();
   editorMode = YPluginConfiguration::GetEditorMode(editorMode);
   UpdateMaxBufferSize();
@@ -48,7 +68,31 @@ void YAudioEffectPluginToAudioPluginAdapter::Initialize(const YString& product,
 }
 
 void YAudioEffectPluginToAudioPluginAdapter::OnRequest(YPlugin::Request request, int32_t) {
-  if (request == YPlugin::kBlockSizeChanged) UpdateMaxBufferSize();
+  const auto connectEditors = [&] {
+    for (AutomationAdapter* adapter : GetAutomationAdapters()) adapter->ConnectEditor();
+  };
+  const bool dynamic = effect_ && effect_->info.flags & kPluginDynamicParameters;
+  switch (request) {
+    case YPlugin::kRemoveDynamicParameters:
+      DestroyTemporaryAutomationAdapters();
+      break;
+    case YPlugin::kDynamicParametersChanged:
+      if (!dynamic) break;
+      DestroyTemporaryAutomationAdapters();
+      CreateParameters(*effect_);
+      BuildParameterTable();
+      midi.FindParameters();
+      connectEditors();
+      break;
+    case YPlugin::kConnectEditors:
+      if (dynamic) connectEditors();
+      break;
+    case YPlugin::kBlockSizeChanged:
+      if (effect_) UpdateMaxBufferSize();
+      break;
+    default:
+      break;
+  }
 }
 
 // ---- Processing
@@ -58,6 +102,7 @@ void YAudioEffectPluginToAudioPluginAdapter::InitProcessing() {
     const AllLocks locks(*this);
     YAudioPlugin::InitProcessing();
     sharedState_.monoStyle = GetInfo(channelMode).monoStyle;
+    midi.ForgetHeldNotes();
     if (effect_) {
       effect_->SetupProcessing(GetEffectInputCount(), GetInnerSampleRate(),
                                GetMaximumInnerBlockSize());
@@ -67,10 +112,29 @@ void YAudioEffectPluginToAudioPluginAdapter::InitProcessing() {
     UpdateDelays();
   }
   UpdateLatency();
+  processingInitialized_ = true;
 }
 
 void YAudioEffectPluginToAudioPluginAdapter::UpdateMaxBufferSize() {
+  const YLocker locker(processingLock);
   context_.maximumBlockSize = std::max(effect_->info.maximumBlockSize, 1);
+}
+
+void YAudioEffectPluginToAudioPluginAdapter::PrepareForProcessingOnce() {
+  guarded("YAudioEffectPluginToAudioPluginAdapter::PrepareForProcessingOnce", [&] {
+    for (PresetTrigger& trigger : presetTriggers_) {
+      const double value = trigger.parameter.number.value;
+      const double before = std::exchange(trigger.last, value);
+      if (before < kTriggerThreshold && value >= kTriggerThreshold) {
+        RequestPresetSwitch(trigger.step);
+      }
+    }
+    if (pendingPresetStep_ == 0) return;
+    // An editor that is just being opened holds its lock and waits for the processing lock. The
+    // step can wait for the next block, or for an open editor's thread.
+    const YTryLocker locker(editorLock);
+    if (locker && !editor) LoadPresetByOffset(pendingPresetStep_.exchange(0));
+  });
 }
 
 void YAudioEffectPluginToAudioPluginAdapter::BeforeProcessing(const float* const*, float* const*,
@@ -89,7 +153,54 @@ void YAudioEffectPluginToAudioPluginAdapter::Process(const float* const* inputs,
 }
 
 void YAudioEffectPluginToAudioPluginAdapter::ProcessUpdate() {
-  if (editor && effect_) effect_->ProcessUpdate();
+  guarded("YAudioEffectPluginToAudioPluginAdapter::ProcessUpdate", [&] {
+    if (!editor || !effect_) return;
+    if (const int32_t step = pendingPresetStep_.exchange(0)) LoadPresetByOffset(step);
+    receivedController_.Deliver(OnControllerReceived);
+    receivedNote_.Deliver(OnNoteReceived);
+    if (processingInitialized_.exchange(false)) effect_->InitProcessingGUI();
+    effect_->ProcessUpdate();
+  });
+}
+
+// ---- MIDI
+
+void YAudioEffectPluginToAudioPluginAdapter::Mailbox::Deliver(
+    YEvent<YOnItemParams<Received>>& event) {
+  const int32_t received = content.exchange(0);
+  if (received) event.Raise({{}, {received >> 8, received & 0xFF}});
+}
+
+void YAudioEffectPluginToAudioPluginAdapter::ProcessNote(const YMIDINote& note) {
+  YAudioPlugin::ProcessNote(note);
+  RequestPresetSwitch(midi.OnNote(note));
+  receivedController_.Put(note.channel + 1, kNoteOnVelocityController);
+  receivedNote_.Put(note.channel + 1, note.note);
+}
+
+void YAudioEffectPluginToAudioPluginAdapter::ProcessAftertouch(int32_t offset, double time,
+                                                               uint8_t channel, uint8_t note,
+                                                               double value) {
+  YAudioPlugin::ProcessAftertouch(offset, time, channel, note, value);
+  RequestPresetSwitch(midi.OnController(channel + 1, kAftertouchController, value));
+  receivedController_.Put(channel + 1, kAftertouchController);
+}
+
+void YAudioEffectPluginToAudioPluginAdapter::ProcessPitchBend(int32_t offset, double time,
+                                                              uint8_t channel, double value) {
+  YAudioPlugin::ProcessPitchBend(offset, time, channel, value);
+  RequestPresetSwitch(midi.OnPitchBend(channel + 1, value));
+  receivedController_.Put(channel + 1, kPitchBendController);
+}
+
+bool YAudioEffectPluginToAudioPluginAdapter::ProcessMIDIController(int32_t offset, double time,
+                                                                   uint8_t channel,
+                                                                   uint8_t controller,
+                                                                   double value) {
+  YAudioPlugin::ProcessMIDIController(offset, time, channel, controller, value);
+  RequestPresetSwitch(midi.OnController(channel + 1, controller, value));
+  receivedController_.Put(channel + 1, controller);
+  return true;
 }
 
 // ---- What the host asks. The effect gets two channels at least, whatever the channel mode.

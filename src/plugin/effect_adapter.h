@@ -5,6 +5,7 @@
 
 #include "core/event.h"
 #include "plugin/audio_plugin.h"
+#include "plugin/midi_assignments.h"
 #include "plugin/plugin_host.h"
 
 /// Accompanies a measurement, for which the host must go on playing: a window shows its progress.
@@ -55,6 +56,26 @@ class YAudioEffectPluginToAudioPluginAdapter : public YAudioPlugin,
   void ComputeOptimalOutputGain(YMeasurementProgress& progress);
   bool SetOutputGain(double factor) override;
 
+  // ---- MIDI
+
+  YMIDIAssignments midi{*this};
+  /// What MIDI has sent last, for an editor that learns it. Raised on its thread.
+  struct Received {
+    int32_t channel;  // from 1
+    int32_t number;   // of the note or controller
+  };
+  YEvent<YOnItemParams<Received>> OnControllerReceived;
+  YEvent<YOnItemParams<Received>> OnNoteReceived;
+
+  void ProcessNote(const YMIDINote& note) override;
+  void ProcessAftertouch(int32_t offset, double time, uint8_t channel, uint8_t note,
+                         double value) override;
+  void ProcessPitchBend(int32_t offset, double time, uint8_t channel, double value) override;
+  bool ProcessMIDIController(int32_t offset, double time, uint8_t channel, uint8_t controller,
+                             double value) override;
+
+  // ---- What the host asks
+
   int32_t GetEffectInputCount() const override;
   int32_t GetEffectOutputCount() const override;
   int32_t GetInputChannelCount() const override;
@@ -75,16 +96,40 @@ class YAudioEffectPluginToAudioPluginAdapter : public YAudioPlugin,
   /// Part of `StoreSettings`.
   virtual void StoreCurrentPresetIndex(const YStoreContext& /*context*/) {}
 
+  void PrepareForProcessingOnce() override;
   void BeforeProcessing(const float* const* inputs, float* const* outputs, int32_t frames,
                         bool replacing) override;
   void Process(const float* const* inputs, float* const* outputs, int32_t frames) override;
 
  private:
+  /// A parameter that steps through the presets when its value rises above two thirds.
+  struct PresetTrigger {
+    PresetTrigger(const YString& name, int32_t offset);
+    YParameterDescription parameter;
+    double last = 0;
+    int32_t step;
+  };
+  /// The last event of a kind on its way to the editor's thread.
+  struct Mailbox {
+    void Put(int32_t channel, int32_t number) { content = channel << 8 | number; }
+    void Deliver(YEvent<YOnItemParams<Received>>& event);
+    std::atomic<int32_t> content = 0;
+  };
+
   void OnRequest(YPlugin::Request request, int32_t argument) override;
   void UpdateMaxBufferSize();
+  void StoreChannelMode(const YStoreContext& context);
+  /// Steps when it is safe to load a preset: on the editor's thread while there is one, otherwise
+  /// at the start of a block.
+  void RequestPresetSwitch(int32_t step) { pendingPresetStep_ += step; }
 
   YPluginSharedState sharedState_;
   YAudioEffectPlugin::ProcessingContext context_;
+  PresetTrigger presetTriggers_[2] = {{"Preset trigger - previous", -1},
+                                      {"Preset trigger - next", 1}};
+  std::atomic<int32_t> pendingPresetStep_ = 0;
+  std::atomic<bool> processingInitialized_ = false;
+  Mailbox receivedController_, receivedNote_;
   YAudioEffectPluginHost effectHost_{*this};
   YAudioEffectPlugin* effect_ = nullptr;
 };

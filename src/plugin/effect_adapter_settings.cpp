@@ -2,30 +2,92 @@
 #include <algorithm>
 #include <chrono>
 #include <cmath>
+#include <optional>
 #include <thread>
 
 #include "core/exception.h"
 #include "io/storable.h"
 #include "plugin/effect_adapter.h"
 #include "plugin/plugin_editor.h"
+#include "plugin/stored_value.h"
+
+namespace {
+
+/// Of settings that don't tell theirs.
+constexpr int32_t kOldestVersion = 0x050300;
+
+}  // namespace
 
 void YAudioEffectPluginToAudioPluginAdapter::Store(const YStoreContext& context) {
+  // Loading changes what blocks use; they pass by until all of it is in place.
+  std::optional<AllLocks> locks;
+  if (!context.store) locks.emplace(*this);
+
+  YXMLItem& item = context.item;
+  if (context.store) {
+    item.SetAttributeInt("Version", sharedState_.version);
+  } else {
+    StoreValue(context, "Version", sharedState_.version, kOldestVersion);
+  }
+  StoreChannelMode(context);
+  midi.StoreSwitches(context);
+  StoreValue(context, "Bypass", bypass, false);
+  StoreValue(context, "MaxLFOBlockSize", context_.maximumLFOBlockSize, 256);
   StoreSettings(context);
+}
+
+void YAudioEffectPluginToAudioPluginAdapter::StoreChannelMode(const YStoreContext& context) {
+  YXMLItem& item = context.item;
+  const YString enablesKey = "SurroundChannelsEnable";
+  if (context.store) {
+    item.SetAttribute("ChannelMode", YString::FromLiteral(GetInfo(channelMode).name));
+    if (channelMode != YChannelMode::Surround) return;
+    YString enables;
+    for (const uint8_t enabled : surroundEnables) enables += enabled ? u'1' : u'0';
+    item.SetAttribute(enablesKey, enables);
+    return;
+  }
+
+  if (const YString* name = item.FindAttribute("ChannelMode")) {
+    const auto mode =
+        std::find_if(kChannelModes.begin(), kChannelModes.end(), [&](const YChannelModeInfo& info) {
+          return YString::FromLiteral(info.name).EqualsNoCase(*name);
+        });
+    channelMode = mode == kChannelModes.end()
+                      ? YChannelMode::LeftRight
+                      : static_cast<YChannelMode>(mode - kChannelModes.begin());
+  }
+  if (channelMode == YChannelMode::Surround) {
+    const YString enables = item.GetAttributeOrDefault(enablesKey, {});
+    const int32_t count = std::min<int32_t>(enables.Length(), surroundEnables.size());
+    for (int32_t i = 0; i < count; ++i) surroundEnables[i] = enables[i] != u'0';
+  }
+  // Older versions had this switch in place of the mode.
+  if (const YString* surround = item.FindAttribute("EnableSurroundProcessing")) {
+    channelMode = surround->ToInteger() ? YChannelMode::Surround : YChannelMode::LeftRight;
+  }
+  if (channelMode == YChannelMode::Surround && channelsPerGroup <= 2) {
+    channelMode = YChannelMode::LeftRight;
+  }
 }
 
 void YAudioEffectPluginToAudioPluginAdapter::StoreSettings(const YStoreContext& context) {
   if (!effect_) return;
+  const auto storeStandardSettings = [&] {
+    midi.StoreControllers(context);
+    guarded("YAudioEffectPluginToAudioPluginAdapter::StoreStandardSettings",
+            [&] { StoreCurrentPresetIndex(context); });
+  };
   if (context.store) {
     const YLocker locker(setupLock);
     effect_->Store(context.item);
-    StoreCurrentPresetIndex(context);
+    storeStandardSettings();
     return;
   }
   {
     const AllLocks locks(*this);
     effect_->Load(context.item);
-    StoreCurrentPresetIndex(context);
-    RestartParameterSmoothing();
+    storeStandardSettings();
     InitProcessing();
   }
   YAudioPlugin::Store(context);

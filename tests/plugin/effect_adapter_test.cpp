@@ -1,53 +1,217 @@
-#include "plugin/effect_adapter.h"
-
-#include <gtest/gtest.h>
+#include <thread>
 
 #include "core/exception.h"
-#include "io/storable.h"
-#include "plugin/test_plugin.h"
-#include "support/printers.h"
+#include "plugin/adapter_fixture.h"
+#include "plugin/plugin_editor.h"
 
 namespace {
 
-using Adapter = YAudioEffectPluginToAudioPluginAdapter;
+using testing::ElementsAre;
+using testing::IsEmpty;
 
-void Initialize(Adapter& plugin) {
-  plugin.Initialize("Test Plug", "Kestova", YCallEffect<TestEffect>, {700, 0});
-  plugin.InitProcessing();
-}
+using EffectAdapter = AdapterTest;
 
-float Play(Adapter& plugin, float input) {
-  const float* in[] = {&input, &input};
-  float left = 0, right = 0;
-  float* out[] = {&left, &right};
-  plugin.ProcessBlock(in, out, 1, true);
-  return left;
-}
+template <int Pairs>
+struct SidechainEffect : TestEffect {
+  SidechainEffect() { info.inputPairs = info.maximumInputBuses = Pairs; }
+};
 
-TEST(EffectAdapter, PlaysAndFindsItsStateAgain) {
-  YXMLItem settings("settings");
-  {
-    Adapter plugin;
-    Initialize(plugin);
-    plugin.SetParameter(plugin.FindParameterByName("Globals - Gain"), 0.75);
-    EXPECT_NEAR(Play(plugin, 0.1f), 0.3981, 1e-4);
-    plugin.Store({true, settings});
-  }
-  Adapter plugin;
-  Initialize(plugin);
-  EXPECT_NEAR(Play(plugin, 0.1f), 0.1, 1e-6);
-  plugin.Store({false, settings});
-  EXPECT_NEAR(Play(plugin, 0.1f), 0.3981, 1e-4);
-}
-
-TEST(EffectAdapter, ReportsAnEffectThatCannotBeCreated) {
+TEST_F(EffectAdapter, ReportsAnEffectThatCannotBeCreated) {
   const auto noEffect = [](void*, int64_t, YEventArguments*) -> int64_t { return 0; };
   for (const YCallbackRecord::Function function :
        {YCallbackRecord::Function(), YCallbackRecord::Function(noEffect)}) {
-    Adapter plugin;
-    EXPECT_THROW(plugin.Initialize("Test", "Kestova", function, {}), YException);
+    YAudioEffectPluginToAudioPluginAdapter plugin;
+    EXPECT_EQ(MessageOf([&] { plugin.Initialize("Test", "Kestova", function, {}); }),
+              "Error creating plugin.");
     EXPECT_EQ(plugin.GetEffect(), nullptr);
   }
+}
+
+TEST_F(EffectAdapter, NamesTheChannelsOfEverySidechain) {
+  using Names = std::vector<YString>;
+  EXPECT_EQ(TestAdapter().inputNames, Names({"In L", "In R"}));
+  EXPECT_EQ(TestAdapter(YCallEffect<SidechainEffect<2>>).inputNames,
+            Names({"In L", "In R", "Sidechain L", "Sidechain R"}));
+  EXPECT_EQ(
+      TestAdapter(YCallEffect<SidechainEffect<3>>).inputNames,
+      Names({"In L", "In R", "Sidechain L 1", "Sidechain R 1", "Sidechain L 2", "Sidechain R 2"}));
+}
+
+struct TimedEffect : TestEffect {
+  TimedEffect() { info.flags |= kPluginWantsTime; }
+};
+
+TEST_F(EffectAdapter, TellsTheTimeToEffectsThatWantIt) {
+  const auto ask = [](TestAdapter& plugin, bool playing) {
+    YTimeInfo time;
+    plugin.Effect().onBlock = [&](const YTimeInfo& context, auto, auto) { time = context; };
+    plugin.transport.tempo = 90;
+    plugin.transport.position = 8;
+    plugin.transport.playing = playing;
+    plugin.Play();
+    return std::tuple(time.tempo, time.position, time.numerator);
+  };
+  TestAdapter timed(YCallEffect<TimedEffect>), other;
+  EXPECT_EQ(ask(timed, true), std::tuple(90, 8, 4));
+  EXPECT_EQ(ask(timed, false), std::tuple(90, -1, -1));
+  EXPECT_EQ(ask(other, true), std::tuple(-1, -1, -1));
+}
+
+TEST_F(EffectAdapter, CutsBlocksToWhatTheEffectTakes) {
+  TestAdapter plugin;
+  std::vector<int32_t> parts;
+  plugin.Effect().onBlock = [&](auto, auto, int32_t frames) { parts.push_back(frames); };
+  plugin.Effect().info.maximumBlockSize = 60;
+  plugin.Effect().SendRequest(YPlugin::kBlockSizeChanged);
+  plugin.Play(0, 100);
+  EXPECT_THAT(parts, ElementsAre(60, 40));
+  parts.clear();
+  // Gain glides.
+  plugin.SetParameter(0, 1);
+  plugin.Play(0, 100);
+  EXPECT_THAT(parts, ElementsAre(32, 32, 32, 4));
+}
+
+// ---- Preset triggers
+
+TEST_F(EffectAdapter, StepsOnceWhenATriggerRises) {
+  TestAdapter plugin;
+  const int32_t previous = plugin.FindParameterIndexByID("Preset trigger - previous");
+  const int32_t next = plugin.FindParameterIndexByID("Preset trigger - next");
+  ASSERT_EQ(next, plugin.GetParameterCount() - 1);
+  for (const double value : {0.5, 0.7, 0.9, 0.9, 0.6, 0.7, 0.0}) {
+    plugin.SetParameter(next, value);
+    plugin.Play();
+  }
+  EXPECT_THAT(plugin.steps, ElementsAre(1, 1));
+  plugin.SetParameter(previous, 1);
+  plugin.Play();
+  EXPECT_THAT(plugin.steps, ElementsAre(1, 1, -1));
+}
+
+struct TestEditor : YPluginEditor {
+  YEditorSize GetSize() const override { return {}; }
+  void SetSize(const YEditorSize&) override {}
+  void Refresh() override {}
+  void Invalidate() override {}
+  void UpdateParameter(int32_t) override {}
+  void UpdateAllParameters() override {}
+};
+
+TEST_F(EffectAdapter, LeavesAPresetStepToAnEditorThatIsOpeningOrOpen) {
+  TestAdapter plugin;
+  plugin.SetParameter(plugin.GetParameterCount() - 1, 1);
+  {
+    const YLocker opening(plugin.editorLock);
+    std::thread([&] { plugin.Play(); }).join();
+    EXPECT_THAT(plugin.steps, IsEmpty());
+    plugin.editor = std::make_unique<TestEditor>();
+  }
+  plugin.Play();
+  EXPECT_THAT(plugin.steps, IsEmpty());
+  plugin.ProcessUpdate();
+  EXPECT_THAT(plugin.steps, ElementsAre(1));
+}
+
+// ---- Random settings and output gain
+
+TEST_F(EffectAdapter, DrawsTheEffectsParametersAlone) {
+  TestAdapter plugin;
+  std::vector<double> before;
+  for (int32_t i = 0; i < plugin.GetParameterCount(); ++i) before.push_back(plugin.GetParameter(i));
+  plugin.GenerateRandomSettings(1);
+  EXPECT_NE(plugin.GetParameter(0), before[0]);
+  const int32_t first = plugin.FindParameterIndexByID("MIDI controllers - Controller 1 Enabled");
+  ASSERT_GT(first, 0);
+  for (int32_t i = first; i < plugin.GetParameterCount(); ++i) {
+    EXPECT_EQ(plugin.GetParameter(i), before[i]) << plugin.GetParameterID(i);
+  }
+}
+
+/// Halves the level behind its output gain.
+struct QuietEffect : TestEffect {
+  QuietEffect() { records[kGain].flags |= kParameterOutputGain; }
+  void UpdateProcessing() override {
+    TestEffect::UpdateProcessing();
+    factor /= 2;
+  }
+};
+
+struct PlayingHost : YMeasurementProgress {
+  explicit PlayingHost(TestAdapter& played, int32_t cancelledStep = -1)
+      : plugin(played), cancelled(cancelledStep) {}
+  void Wait(int32_t step, int32_t) override {
+    if (step == cancelled) throw YException("Processing has been cancelled.");
+    for (int i = 0; i < 4410 && plays; ++i) noise[i] = i % 9 < 4 ? 0.1f : -0.1f;
+    const float* in[] = {noise, noise};
+    float* out[] = {output, output};
+    if (plays) plugin.ProcessBlock(in, out, 4410, true);
+  }
+  TestAdapter& plugin;
+  int32_t cancelled;
+  bool plays = true;
+  float noise[4410], output[4410];
+};
+
+TEST_F(EffectAdapter, MakesTheOutputAsLoudAsTheInput) {
+  TestAdapter plugin(YCallEffect<QuietEffect>);
+  const auto gain = [&] { return double(plugin.Effect().records[TestEffect::kGain].number.value); };
+  PlayingHost host(plugin);
+  plugin.ComputeOptimalOutputGain(host);
+  EXPECT_NEAR(gain(), 6.02, 0.05);
+  EXPECT_FALSE(plugin.loudnessMatching);
+
+  // Nothing to go by, and a user who has changed their mind.
+  const double before = gain();
+  host.plays = false;
+  plugin.ComputeOptimalOutputGain(host);
+  EXPECT_EQ(gain(), before);
+  host.plays = true;
+  host.cancelled = 20;
+  EXPECT_THROW(plugin.ComputeOptimalOutputGain(host), YException);
+  EXPECT_EQ(gain(), before);
+  EXPECT_FALSE(plugin.loudnessMatching);
+
+  EXPECT_TRUE(plugin.SetOutputGain(1000));
+  EXPECT_EQ(gain(), 24);
+  EXPECT_FALSE(TestAdapter().SetOutputGain(2)) << "no such parameter";
+}
+
+// ---- Dynamic parameters
+
+struct DynamicEffect : TestEffect {
+  DynamicEffect() {
+    info.flags |= kPluginDynamicParameters;
+    Offer("Depth");
+  }
+  void Offer(const YString& name) {
+    extra = YParameterDescription::MakeFloat(name, "extra", 0, 1, 0);
+    extra.order = -1;  // in front of all others
+    info.dynamicParameters = {&extra};
+  }
+  YParameterDescription extra;
+};
+
+TEST_F(EffectAdapter, FollowsAnEffectThatChangesItsParameters) {
+  TestAdapter plugin(YCallEffect<DynamicEffect>);
+  auto& effect = static_cast<DynamicEffect&>(plugin.Effect());
+  YController& row = plugin.midi.controllers[0];
+  row.parameterName = "Globals - Gain";
+  row.parameter = plugin.FindParameterByName(row.parameterName);
+  EXPECT_EQ(row.parameter, 1);
+
+  effect.SendRequest(YPlugin::kRemoveDynamicParameters);
+  EXPECT_EQ(plugin.GetParameterName(0), "Gain");
+  effect.Offer("Rate");
+  effect.SendRequest(YPlugin::kDynamicParametersChanged);
+  EXPECT_EQ(plugin.GetParameterName(0), "Rate");
+  EXPECT_EQ(row.parameter, 1);
+}
+
+TEST_F(EffectAdapter, AnswersRequestsByNumber) {
+  TestAdapter plugin;
+  EXPECT_EQ(plugin.Effect().SendRequest(YPlugin::kAllParametersChanged), 0);
+  EXPECT_EQ(plugin.Effect().SendRequest(YPlugin::Request(9)), -1);
 }
 
 }  // namespace

@@ -2,27 +2,21 @@
 
 #include <gtest/gtest.h>
 
-#include <cstdlib>
-
 #include "core/module.h"
 #include "io/storable.h"
 #include "plugin/test_plugin.h"
+#include "support/empty_home.h"
 #include "support/printers.h"
-#include "support/temp_folder.h"
 
 namespace {
 
-/// A home without any file of ours, as on the day of installation.
 class Configuration : public testing::Test {
  protected:
-  Configuration() { setenv("XDG_DATA_HOME", home_.Path().c_str(), 1); }
-  ~Configuration() override { unsetenv("XDG_DATA_HOME"); }
-
   static std::string FileName() {
     return "Kestova/" + YModule::GetName().ToStdString() + "/GlobalConfiguration.xml";
   }
 
-  TempFolder home_;
+  EmptyHome home_;
 };
 
 /// Stores its effect, as the real plug-in does among other things.

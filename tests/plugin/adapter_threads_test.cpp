@@ -1,0 +1,53 @@
+#include <thread>
+
+#include "plugin/adapter_fixture.h"
+
+namespace {
+
+/// Loads a stored state when it is asked for a preset.
+struct PresetPlugin : TestAdapter {
+  PresetPlugin() { Store({true, preset}); }
+  bool LoadPresetByOffset(int32_t) override {
+    StoreSettings({false, preset});
+    ++loads;
+    return true;
+  }
+  YXMLItem preset{"preset"};
+  int loads = 0;
+};
+
+TEST(EffectAdapterThreads, StepThroughPresetsWhileHostAndEditorWork) {
+  EmptyHome home;
+  PresetPlugin plugin;
+  plugin.midi.controllersEnabled = true;
+  plugin.midi.presetSwitch.enabled = true;
+  std::atomic<bool> playing = true;
+  std::thread audio([&] {
+    for (int i = 0; i < 3000; ++i) {
+      plugin.Send(0xB0, 0, i % 8 ? 0 : 127);
+      plugin.Send(0xB0, 1, i % 128);
+      plugin.Play(0.1f, 64);
+    }
+    playing = false;
+  });
+  std::thread editor([&] {
+    while (playing) {
+      const YLocker opening(plugin.editorLock);
+      std::this_thread::yield();
+      const YLocker effect(*plugin.GetEffect()->lock);
+    }
+  });
+  for (int i = 0; playing; ++i) {
+    YXMLItem settings("settings");
+    plugin.Store({true, settings});
+    if (i % 3 == 0) plugin.Store({false, settings});
+    if (i % 3 == 1) plugin.GenerateRandomSettings(0.5);
+    plugin.SetParameter(plugin.GetParameterCount() - 1, i % 2);
+    std::this_thread::sleep_for(std::chrono::microseconds(100));
+  }
+  audio.join();
+  editor.join();
+  EXPECT_GT(plugin.loads, 0);
+}
+
+}  // namespace

@@ -1,0 +1,155 @@
+#include "core/module.h"
+#include "io/memory_stream.h"
+#include "plugin/adapter_fixture.h"
+
+namespace {
+
+/// Takes single quotes for double ones.
+YXMLItem Parse(std::string text) {
+  std::replace(text.begin(), text.end(), '\'', '"');
+  YMemoryStream stream;
+  stream.Attach(text.data(), text.size());
+  YXMLItem item;
+  item.LoadFromStream(stream);
+  return item;
+}
+
+/// The attributes of an element, as they stand in a file.
+std::string Attributes(const YXMLItem& item) {
+  std::string text;
+  for (const YAttribute& attribute : item.GetAttributes()) {
+    text += attribute.name.ToStdString() + "=" + attribute.value.ToStdString() + " ";
+  }
+  return text;
+}
+
+class PluginState : public AdapterTest {
+ protected:
+  void Load(const std::string& text) {
+    YXMLItem item = Parse(text);
+    plugin.Store({false, item});
+  }
+  YXMLItem Store() {
+    YXMLItem item("settings");
+    plugin.Store({true, item});
+    return item;
+  }
+  YString Stored(const YString& key) { return Store().GetAttributeOrDefault(key, "-"); }
+
+  TestAdapter plugin;
+  YController& row = plugin.midi.controllers[3];
+  YNoteController& noteRow = plugin.midi.noteControllers[3];
+};
+
+TEST_F(PluginState, BringsEverythingBack) {
+  const int32_t last = plugin.GetParameterCount() - 2;  // without the preset triggers
+  for (int32_t i = 0; i < last; ++i) plugin.SetParameter(i, i % 3 / 2.0);
+  row.parameterName = "Band 1 - Width";
+  row.channel = 7;
+  row.rangeMode = kRangeFull;
+  noteRow.mode = kNoteSwitch;
+  // Rows that are off keep their fields to themselves.
+  row.enabled.toggle.value = noteRow.enabled.toggle.value = true;
+  plugin.midi.controllersEnabled = true;
+  plugin.midi.presetSwitch.controller = 12;
+  plugin.channelMode = YChannelMode::MonoStereo;
+  plugin.bypass = true;
+  YXMLItem item = Store();
+
+  TestAdapter other;
+  other.Store({false, item});
+  for (int32_t i = 0; i < plugin.FindParameterIndexByID("MIDI controllers - Controller 1 Enabled");
+       ++i) {
+    EXPECT_DOUBLE_EQ(other.GetParameter(i), plugin.GetParameter(i)) << plugin.GetParameterID(i);
+  }
+  const YController& found = other.midi.controllers[3];
+  EXPECT_EQ(other.GetParameterID(found.parameter), "Band 1 - Width");
+  EXPECT_EQ(found.channel, 7);
+  EXPECT_EQ(found.rangeMode, kRangeFull);
+  EXPECT_EQ(other.midi.noteControllers[3].mode, kNoteSwitch);
+  EXPECT_TRUE(other.midi.controllersEnabled);
+  EXPECT_EQ(other.midi.presetSwitch.controller, 12);
+  EXPECT_EQ(other.channelMode, YChannelMode::MonoStereo);
+  EXPECT_TRUE(other.bypass);
+  YXMLItem again("settings");
+  other.Store({true, again});
+  EXPECT_EQ(Attributes(again), Attributes(item));
+}
+
+TEST_F(PluginState, HoldsWhatDiffersFromTheDefaults) {
+  YXMLItem item("settings");
+  item.SetAttribute("Bypass", "1");
+  plugin.Store({true, item});
+  EXPECT_FALSE(item.HasAttribute("Bypass"));
+  EXPECT_EQ(item.GetAttributeOrDefault("Version", {}), "461312");
+  EXPECT_EQ(item.GetAttributeOrDefault("ChannelMode", {}), "Left + Right");
+  EXPECT_EQ(item.GetAttributeOrDefault("MaxLFOBlockSize", {}), "32");
+  EXPECT_EQ(item.GetRequiredSubItem("Controllers").GetFirst(), nullptr);
+
+  row.enabled.toggle.value = noteRow.enabled.toggle.value = true;
+  for (int i = 0; i < 2; ++i) plugin.Store({true, item});
+  const YXMLItem& controllers = item.GetRequiredSubItem("Controllers");
+  ASSERT_NE(controllers.GetFirst(), nullptr);
+  EXPECT_EQ(controllers.GetFirst()->GetNext(), nullptr) << "stored twice";
+  EXPECT_EQ(Attributes(controllers.GetRequiredSubItem("Controller3")),
+            "Enabled=1 FullRange=4 MaxValue=1 ParameterName= ");
+  EXPECT_EQ(
+      Attributes(item.GetRequiredSubItem("NoteControllers").GetRequiredSubItem("NoteController3")),
+      "Enabled=1 Mode=Logarithmic ParameterName= ");
+}
+
+TEST_F(PluginState, LoadsWhatOlderVersionsWrote) {
+  row.channel = 9;
+  row.enabled.toggle.value = plugin.midi.controllers[5].enabled.toggle.value = true;
+  Load(
+      "<settings><Controllers><controller3 Enabled='1' ParameterName='Width'/></Controllers>"
+      "<NoteControllers><NoteController0 Enabled='1' Logarithmic='0'/>"
+      "<NoteController1 Enabled='1' Mode='switch'/><NoteController2 Enabled='1' Mode='x'/>"
+      "<NoteController3 Enabled='1' Mode='Switch' Logarithmic='1'/></NoteControllers></settings>");
+  EXPECT_EQ(Stored("Version"), "328448");
+  EXPECT_EQ(Stored("MaxLFOBlockSize"), "-");
+  EXPECT_EQ(row.rangeMode, kRangeUpOnly);
+  EXPECT_EQ(row.maxValue.number.value, 0);
+  EXPECT_EQ(plugin.GetParameterID(row.parameter), "Band 1 - Width");
+  EXPECT_FALSE(plugin.midi.controllers[5].enabled.IsOn());
+  const int32_t modes[] = {kNoteLinear, kNoteSwitch, kNoteLinear, kNoteLogarithmic};
+  for (int i = 0; i < 4; ++i) EXPECT_EQ(plugin.midi.noteControllers[i].mode, modes[i]) << i;
+
+  row.channel = 9;
+  Load("<settings/>");
+  EXPECT_FALSE(row.enabled.IsOn());
+  EXPECT_EQ(row.channel, 9) << "the rest of the row";
+}
+
+TEST_F(PluginState, ChoosesAChannelModeThatThePluginHas) {
+  struct Case {
+    const char* attributes;
+    int32_t channels;
+    YChannelMode mode;
+  };
+  for (const Case& c :
+       {Case{"ChannelMode='mono + stereo'", 2, YChannelMode::MonoStereo},
+        Case{"ChannelMode='Nonsense'", 2, YChannelMode::LeftRight},
+        Case{"ChannelMode='SURROUND'", 2, YChannelMode::LeftRight},
+        Case{"ChannelMode='SURROUND'", 8, YChannelMode::Surround},
+        Case{"EnableSurroundProcessing='1'", 8, YChannelMode::Surround},
+        Case{"ChannelMode='Right' EnableSurroundProcessing='0'", 8, YChannelMode::LeftRight}}) {
+    plugin.channelsPerGroup = c.channels;
+    Load("<settings " + std::string(c.attributes) + "/>");
+    EXPECT_EQ(plugin.channelMode, c.mode) << c.attributes << " with " << c.channels;
+  }
+  plugin.channelsPerGroup = 8;
+  Load("<settings ChannelMode='Surround' SurroundChannelsEnable='101'/>");
+  EXPECT_EQ(Stored("SurroundChannelsEnable"), "10111111");
+}
+
+TEST_F(PluginState, ReachesNewPluginsAsTheUsersDefaults) {
+  plugin.SetParameter(0, 0.9);
+  plugin.SetDefaultSettingsToCurrent();
+  EXPECT_DOUBLE_EQ(TestAdapter().GetParameter(0), 0.9);
+  home_.Write("Kestova/" + YModule::GetName().ToStdString() + "/GlobalConfiguration.xml",
+              "<Configuration><DefaultSettings>78DA00");
+  EXPECT_DOUBLE_EQ(TestAdapter().GetParameter(0), 0.5);
+}
+
+}  // namespace
