@@ -1,7 +1,10 @@
 #include "core/thread.h"
 
 #include <gtest/gtest.h>
+#include <sys/resource.h>
+#include <unistd.h>
 
+#include <algorithm>
 #include <atomic>
 #include <functional>
 #include <thread>
@@ -25,7 +28,9 @@ class Worker : public YThread {
 
 TEST(WorkerThreads, RunAgainAfterAWait) {
   std::atomic<int> runs = 0;
+  const int processNiceness = getpriority(PRIO_PROCESS, getpid());
   Worker worker([&](Worker& self) {
+    EXPECT_EQ(getpriority(PRIO_PROCESS, 0), std::min(processNiceness + 10, 19));
     ++runs;
     while (!self.IsTerminationRequested()) EXPECT_TRUE(self.WaitForSignal());
     return 7u;
