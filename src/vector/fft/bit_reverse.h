@@ -7,12 +7,6 @@
 
 namespace {
 
-inline constexpr uint32_t ReverseBits(uint32_t value, int bits) {
-  uint32_t reversed = 0;
-  for (int i = 0; i < bits; ++i) reversed |= (value >> i & 1) << (bits - 1 - i);
-  return reversed;
-}
-
 /// Entry j of a table of 2^bits is j with its bits reversed.
 inline void FillBitReverseTable(uint32_t* table, int bits) {
   for (uint32_t j = 0; j < 1u << bits; ++j) table[j] = ReverseBits(j, bits);

@@ -12,6 +12,25 @@
 
 namespace {
 
+template <typename U>
+VEC_INLINE constexpr U Larger(U a, U b) {
+  return a < b ? b : a;
+}
+template <typename U>
+VEC_INLINE constexpr U Smaller(U a, U b) {
+  return b < a ? b : a;
+}
+
+VEC_INLINE constexpr int Log2(unsigned powerOfTwo) {
+  return __builtin_ctz(powerOfTwo);
+}
+
+VEC_INLINE constexpr uint32_t ReverseBits(uint32_t value, int bits) {
+  uint32_t reversed = 0;
+  for (int i = 0; i < bits; ++i) reversed |= (value >> i & 1) << (bits - 1 - i);
+  return reversed;
+}
+
 enum class FFTDirection { kForward, kInverse };
 using enum FFTDirection;
 
@@ -40,20 +59,15 @@ VEC_INLINE Complex<T> Twiddle(Complex<T> a, Complex<T> w) {
                        : Complex<T>{a.re * w.re + a.im * w.im, a.im * w.re - a.re * w.im};
 }
 
-/// The complex transform of four values in bit-reversed order, into natural order.
-template <FFTDirection D, typename T>
-VEC_INLINE void Butterfly(Complex<T> (&x)[4]) {
-  const Complex<T> a = x[0] + x[1], b = x[0] - x[1];
-  const Complex<T> c = x[2] + x[3], d = QuarterTurn<D>(x[2] - x[3]);
-  x[0] = a + c;
-  x[1] = b + d;
-  x[2] = a - c;
-  x[3] = b - d;
-}
+/// A number of lanes as an argument.
+template <int>
+struct Lanes {};
 
-/// How values move between an interleaved array and registers of `Lanes` numbers, which hold real
-/// and imaginary parts apart. 256-bit registers shuffle within their halves, so the order of the
-/// neighbours in such a register is the one that costs least: lane i holds number Place(i).
+/// Neighbouring values of an array, in registers of `Lanes` numbers. In the caller's arrays the
+/// real and the imaginary part of each value stand side by side. The transforms rather keep values
+/// in blocks: a register of real parts, then one of imaginary parts. 256-bit registers shuffle
+/// within their halves, so the order inside a block is the one that costs least: lane i holds
+/// neighbour Place(i).
 template <int Lanes, typename T>
 struct Neighbours {
   using V = Vec<T, Lanes>;
@@ -61,32 +75,40 @@ struct Neighbours {
 
   static constexpr int Place(int lane) { return Lanes == 1 ? 0 : Even(lane) / 2; }
 
-  VEC_INLINE static Value Load(const T* from) {
-    const V a = V::Load(from), b = V::Load(from + Lanes);
-    if constexpr (Lanes == 1) {
-      return {a, b};
-    } else {
-      return {Pick<Even>(a, b), Pick<Odd>(a, b)};
-    }
+  VEC_INLINE static Value LoadBlock(const T* from) {
+    return {V::Load(from), V::Load(from + Lanes)};
   }
-  VEC_INLINE static void Store(Value value, T* to) {
-    if constexpr (Lanes == 1) {
-      value.re.Store(to);
-      value.im.Store(to + 1);
-    } else {
-      Pick<Low>(value.re, value.im).Store(to);
-      Pick<High>(value.re, value.im).Store(to + Lanes);
-    }
+  VEC_INLINE static void StoreBlock(Value value, T* to) {
+    value.re.Store(to);
+    value.im.Store(to + Lanes);
+  }
+  VEC_INLINE static Value Load(const T* from) { return Part(LoadBlock(from)); }
+  VEC_INLINE static void Store(Value value, T* to) { StoreBlock(Join(value), to); }
+
+  /// The first value of `a`, then those of `b` from the last to the second: the mirror image of a
+  /// block that starts one value later.
+  VEC_INLINE static Value Follow(Value a, Value b) {
+    return {Pick<Rest>(b.re, a.re), Pick<Rest>(b.im, a.im)};
   }
 
-  /// The same with the neighbours in reversed order.
-  VEC_INLINE static Value LoadMirrored(const T* from) { return Mirror(Load(from)); }
-  VEC_INLINE static void StoreMirrored(Value value, T* to) { Store(Mirror(value), to); }
+  /// Turns a square of values over its diagonal.
+  VEC_INLINE static void Transpose(Value (&x)[Lanes]) {
+    V re[Lanes], im[Lanes];
+    for (int i = 0; i < Lanes; ++i) {
+      re[i] = x[i].re;
+      im[i] = x[i].im;
+    }
+    Transpose(re);
+    Transpose(im);
+    for (int i = 0; i < Lanes; ++i) x[i] = {re[i], im[i]};
+  }
 
-  /// Turns a square of registers over its diagonal.
+ private:
+  static constexpr int kUnit = 16 / sizeof(T);  // numbers in 128 bits
+
   VEC_INLINE static void Transpose(V (&x)[Lanes]) {
     V y[Lanes];
-    for (int step = 1; step < kUnit; step *= 2) {
+    for (int step = 1; step < Smaller(kUnit, Lanes); step *= 2) {
       for (int i = 0; i < Lanes; i += kUnit) {
         for (int j = 0; j < kUnit / 2; ++j) {
           y[i + 2 * j] = Pick<Low>(x[i + j], x[i + j + kUnit / 2]);
@@ -104,10 +126,7 @@ struct Neighbours {
     }
   }
 
- private:
-  static constexpr int kUnit = 16 / sizeof(T);  // numbers in 128 bits
-
-  /// Sources of a lane among those of two registers.
+  /// Where a lane comes from, counted through two registers.
   static constexpr int Even(int lane) {
     const int place = lane % kUnit;
     return lane / kUnit * kUnit + 2 * (place % (kUnit / 2)) + (place < kUnit / 2 ? 0 : Lanes);
@@ -119,7 +138,9 @@ struct Neighbours {
   static constexpr int High(int lane) { return Low(lane) + kUnit / 2; }
   static constexpr int FirstHalves(int lane) { return lane + lane / kUnit * (Lanes - kUnit); }
   static constexpr int SecondHalves(int lane) { return FirstHalves(lane) + kUnit; }
-  static constexpr int Backward(int lane) { return Lanes - 1 - lane; }
+  static constexpr int Rest(int lane) {
+    return lane == 0 ? Lanes : Place(Lanes - Place(lane));  // Place is its own inverse.
+  }
 
   template <int (*Source)(int)>
   VEC_INLINE static V Pick(V a, V b) {
@@ -127,14 +148,20 @@ struct Neighbours {
   }
   template <int (*Source)(int), int... I>
   VEC_INLINE static V PickEach(V a, V b, std::integer_sequence<int, I...>) {
-    return Shuffle<Source(I)...>(a, b);
-  }
-  VEC_INLINE static Value Mirror(Value value) {
     if constexpr (Lanes == 1) {
-      return value;
+      return Source(0) == 0 ? a : b;
     } else {
-      return {Pick<Backward>(value.re, value.re), Pick<Backward>(value.im, value.im)};
+      return Shuffle<Source(I)...>(a, b);
     }
+  }
+
+  VEC_INLINE static Value Part(Value pairs) {
+    if constexpr (Lanes == 1) return pairs;
+    return {Pick<Even>(pairs.re, pairs.im), Pick<Odd>(pairs.re, pairs.im)};
+  }
+  VEC_INLINE static Value Join(Value value) {
+    if constexpr (Lanes == 1) return value;
+    return {Pick<Low>(value.re, value.im), Pick<High>(value.re, value.im)};
   }
 };
 

@@ -1,5 +1,6 @@
 #include "vector/fft/fft.h"
 
+#include "vector/fft/half.h"
 #include "vector/fft/real.h"
 #include "vector/fft/reference.h"
 #include "vector/fft/registers.h"
@@ -50,7 +51,8 @@ int64_t LayTables(FFTSpec<T>& spec, int order, uintptr_t address) {
 template <int L, typename T>
 void FillTables(const FFTSpec<T>& spec, const SineTable<T>& sine) {
   if (spec.order >= kFirstOrderWithPasses) Complexes<L, T>::Fill(spec, sine, spec.order - 1);
-  FillRealTables<Complexes<L, T>::kLanes>(spec, sine);
+  Complexes<L, T>::WithLanes(spec.order - 1,
+                             [&]<int N>(Lanes<N>) { FillRealTables<N>(spec, sine); });
 }
 
 /// The sizes that single-precision callers know. They are more than the tables take and must not
@@ -82,56 +84,54 @@ void StatedSizes(int order, int64_t& spec, int64_t& init) {
   spec += bits > Passes::kPassBits ? room(2 * points) + 8224 : room(8 * points + 8);
 }
 
-template <FFTDirection D, int Order, typename T>
-void Small(T* data, bool scaled, T factor) {
-  if constexpr (D == kForward || Order < 2) {
-    if (scaled) return ForwardSmall<Order, T, true>(data, data, factor);
-    ForwardSmall<Order, T, false>(data, data, factor);
-  } else {
-    if (scaled) return InverseSmall<Order, T, true>(data, data, factor);
-    InverseSmall<Order, T, false>(data, data, factor);
+template <int L, int N, typename T>
+void Forward(const FFTSpec<T>& spec, T* data, T* work, T factor) {
+  const int bits = spec.order - 1;
+  T blocks[64];
+  const T* spectrum = blocks;
+  if (bits > 5) {
+    spectrum = Complexes<L, T>::template Forward<N>(spec, data, bits, work);
+  } else if constexpr (N <= 4) {
+    bits == 5 ? TransformHalf<32, kForward, N>(data, blocks, T(1))
+              : TransformHalf<16, kForward, N>(data, blocks, T(1));
   }
+  RealPass<kForward, N, true>(spectrum, data, size_t{1} << bits, spec.splitTable, factor);
 }
 
-/// The whole transform of up to 32 samples.
-template <FFTDirection D, typename T>
-void TransformSmall(T* data, int order, bool scaled, T factor) {
-  switch (order) {
-    case 0:
-      return Small<D, 0>(data, scaled, factor);
-    case 1:
-      return Small<D, 1>(data, scaled, factor);
-    case 2:
-      return Small<D, 2>(data, scaled, factor);
-    case 3:
-      return Small<D, 3>(data, scaled, factor);
-    case 4:
-      return Small<D, 4>(data, scaled, factor);
-    default:
-      return Small<D, 5>(data, scaled, factor);
-  }
-}
-
-/// The samples as half as many complex points.
-template <int L, FFTDirection D, typename T>
-void TransformPoints(T* data, const FFTSpec<T>& spec, void* work, T factor) {
-  if (spec.order >= kFirstOrderWithPasses) {
-    Complexes<L, T>::template Transform<D>(spec, data, spec.order - 1, work);
-  } else if (spec.order == 6) {
-    SmallComplex<32, D, L == 0>(data, factor);
-  } else {
-    SmallComplex<16, D, false>(data, factor);
+template <int L, int N, typename T>
+void Inverse(const FFTSpec<T>& spec, T* data, T* work, T factor) {
+  const int bits = spec.order - 1;
+  const size_t points = size_t{1} << bits;
+  if (bits > 5) {
+    if (Complexes<L, T>::StartsInWork(bits)) {
+      RealPass<kInverse, N, true>(data, work, points, spec.mergeTable, factor);
+    } else {
+      RealPass<kInverse, N, false>(data, data, points, spec.mergeTable, factor);
+    }
+    Complexes<L, T>::template Inverse<N>(spec, data, bits, work);
+  } else if constexpr (N <= 4) {
+    // Results this short are known bit for bit, and as scaled at the end.
+    RealPass<kInverse, N, false>(data, data, points, spec.mergeTable, T(1));
+    bits == 5 ? TransformHalf<32, kInverse, N>(data, data, factor)
+              : TransformHalf<16, kInverse, N>(data, data, factor);
   }
 }
 
 template <int L, FFTDirection D, typename T>
 VecStatus Transform(T* data, const FFTSpec<T>* spec, void* buffer) {
+  using C = Complexes<L, T>;
   if (const VecStatus status = CheckSpec(spec); status != kVecOk) return status;
   if (!data) return kVecNullPointer;
   const bool scaled = D == kForward ? spec->scaleForward : spec->scaleInverse;
-  if (spec->order <= Complexes<L, T>::kDirectOrders) {
-    TransformSmall<D>(data, spec->order, scaled, spec->scaleFactor);
-    return kVecOk;
+  if (spec->order <= C::kDirectOrders) {
+    if constexpr (L == 4) {
+      // Scalar code gains nothing from AVX, and the compiler makes it slower there.
+      return D == kForward ? RealFFT<3, T>::ForwardInPlace(data, spec, buffer)
+                           : RealFFT<3, T>::InverseInPlace(data, spec, buffer);
+    } else {
+      TransformSmall<D>(data, spec->order, scaled, spec->scaleFactor);
+      return kVecOk;
+    }
   }
 
   void* allocated = nullptr;
@@ -139,19 +139,15 @@ VecStatus Transform(T* data, const FFTSpec<T>* spec, void* buffer) {
     buffer = allocated = VecMalloc(spec->workSize);
     if (!buffer) return kVecNoMemory;
   }
-  void* work = Align(buffer);
-  constexpr int kLanes = Complexes<L, T>::kLanes;
-  const size_t points = size_t{1} << (spec->order - 1);
   const T factor = scaled ? spec->scaleFactor : 1;
-  if constexpr (D == kForward) {
-    TransformPoints<L, D>(data, *spec, work, T(1));
-    RealSplit<kLanes>(data, points, spec->splitTable, factor);
-  } else {
-    // The smallest transforms are known bit for bit, and to scale their result.
-    const bool passes = spec->order >= kFirstOrderWithPasses;
-    RealMerge<kLanes>(data, points, spec->mergeTable, passes ? factor : 1);
-    TransformPoints<L, D>(data, *spec, work, factor);
-  }
+  T* work = static_cast<T*>(Align(buffer));
+  C::WithLanes(spec->order - 1, [&]<int N>(Lanes<N>) {
+    if constexpr (D == kForward) {
+      Forward<L, N>(*spec, data, work, factor);
+    } else {
+      Inverse<L, N>(*spec, data, work, factor);
+    }
+  });
   VecFree(allocated);
   return kVecOk;
 }

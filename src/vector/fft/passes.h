@@ -2,13 +2,9 @@
 #pragma once
 
 #include "vector/fft/bit_reverse.h"
-#include "vector/fft/small.h"
+#include "vector/fft/half.h"
 
 namespace {
-
-/// How a value turns by an eighth of a circle; it decides the last bit.
-enum class EighthTurn { kMultiplyFirst, kAddFirst };
-using enum EighthTurn;
 
 /// sqrt(1/2) as the passes have always used it, one unit beside the nearest number.
 template <typename T>
@@ -16,30 +12,23 @@ constexpr T kHalfRoot = 0.7071067811865475;
 template <>
 constexpr float kHalfRoot<float> = 0.70710683f;
 
-template <FFTDirection D, EighthTurn E, typename V>
-VEC_INLINE Complex<V> TurnEighth(Complex<V> a, V root) {
-  if constexpr (E == kAddFirst) {
-    return (a + QuarterTurn<D>(a)) * root;
-  } else {
-    return a * root + QuarterTurn<D>(a * root);
-  }
-}
-
 /// The complex transform of R values in bit-reversed order, into natural order. That of 16 is two
-/// radix-4 passes in one.
-template <FFTDirection D, EighthTurn E, int R, typename T, int Lanes>
-VEC_INLINE void Butterfly(Complex<Vec<T, Lanes>> (&x)[R]) {
+/// radix-4 passes in one. Value i is load(i), asked for when it is needed: registers are few.
+template <FFTDirection D, EighthTurn E, int R, typename T, int Lanes, typename Load>
+VEC_INLINE void Transform(Complex<Vec<T, Lanes>> (&x)[R], Load load) {
   using Value = Complex<Vec<T, Lanes>>;
   if constexpr (R == 4) {
+    for (int i = 0; i < 4; ++i) x[i] = load(i);
     Butterfly<D>(x);
   } else if constexpr (R == 8) {
-    const Vec<T, Lanes> root = kHalfRoot<T>;
-    Value even[4] = {x[0], x[1], x[2], x[3]}, odd[4] = {x[4], x[5], x[6], x[7]};
+    const Vec<T, Lanes> halfRoot = kHalfRoot<T>;
+    Value even[4] = {load(0), load(1), load(2), load(3)};
     Butterfly<D>(even);
+    Value odd[4] = {load(4), load(5), load(6), load(7)};
     Butterfly<D>(odd);
-    odd[1] = TurnEighth<D, E>(odd[1], root);
+    odd[1] = TurnEighth<D, E>(odd[1], halfRoot);
     odd[2] = QuarterTurn<D>(odd[2]);
-    odd[3] = QuarterTurn<D>(TurnEighth<D, E>(odd[3], root));
+    odd[3] = QuarterTurn<D>(TurnEighth<D, E>(odd[3], halfRoot));
     for (int i = 0; i < 4; ++i) {
       x[i] = even[i] + odd[i];
       x[i + 4] = even[i] - odd[i];
@@ -47,14 +36,21 @@ VEC_INLINE void Butterfly(Complex<Vec<T, Lanes>> (&x)[R]) {
   } else {
     static_assert(R == 16);
     for (int i = 0; i < 16; i += 4) {
-      Value y[4] = {x[i], x[i + 1], x[i + 2], x[i + 3]};
+      Value y[4] = {load(i), load(i + 1), load(i + 2), load(i + 3)};
       Butterfly<D>(y);
       for (int j = 0; j < 4; ++j) x[i + j] = y[j];
     }
+    const auto turn = [](int k, Value a) {
+      const Complex<T> root = Root32<T, false>(2 * k);
+      return Twiddle<D>(a, Value{root.re, root.im});
+    };
     for (int k = 0; k < 4; ++k) {
-      Value y[4] = {x[k], Rotate32<D, false, T>(4 * k, x[k + 4]),
-                    Rotate32<D, false, T>(2 * k, x[k + 8]),
-                    Rotate32<D, false, T>(6 * k, x[k + 12])};
+      Value y[4] = {x[k], x[k + 4], x[k + 8], x[k + 12]};
+      if (k > 0) {
+        y[1] = turn(2 * k, y[1]);
+        y[2] = turn(k, y[2]);
+        y[3] = turn(3 * k, y[3]);
+      }
       Butterfly<D>(y);
       for (int j = 0; j < 4; ++j) x[k + 4 * j] = y[j];
     }
@@ -69,9 +65,8 @@ struct Rows {
   VEC_INLINE T* At(size_t row, size_t column) const { return data + 2 * (row * stride + column); }
 };
 
-/// Between the first pass and the last, points lie in blocks: a register of real parts, then one of
-/// imaginary parts. So no pass in between shuffles. The points of a block stand in the order in
-/// which Neighbours loads them.
+/// Passes work on points in blocks, so that only the first one shuffles. Forward transforms read
+/// the caller's samples and leave their spectrum in blocks; inverse ones begin with blocks.
 template <FFTDirection D, int Lanes, typename T>
 struct Passes {
   using Points = Neighbours<Lanes, T>;
@@ -87,8 +82,11 @@ struct Passes {
     for (size_t step = 0; step < steps; ++step) {
       const T* from = data + 2 * Lanes * size_t{table[step]};
       Value x[R];
-      for (int i = 0; i < R; ++i) x[ReverseBits(i, Log2(R))] = Points::Load(from + 2 * i * part);
-      Butterfly<D, kAddFirst>(x);
+      Transform<D, kAddFirst>(
+          x, [&](int i) __attribute__((always_inline)) {
+            const T* point = from + 2 * ReverseBits(i, Log2(R)) * part;
+            return D == kForward ? Points::Load(point) : Points::LoadBlock(point);
+          });
       GroupsToRegisters(x);
       for (int lane = 0; lane < Lanes; ++lane) {
         const size_t group = step + ReverseBits(Points::Place(lane), Log2(Lanes)) * steps;
@@ -108,7 +106,8 @@ struct Passes {
         }
       }
       GroupsToLanes(x);
-      Butterfly<D, kAddFirst>(x);
+      Transform<D, kAddFirst>(
+          x, [&](int i) __attribute__((always_inline)) { return x[i]; });
       GroupsToRegisters(x);
       for (int lane = 0; lane < Lanes; ++lane) StoreGroup(x, lane, work + at + 2 * R * lane);
     }
@@ -124,14 +123,17 @@ struct Passes {
       factor = factors;
       for (size_t row = group; row < group + joined; ++row) {
         for (size_t column = 0; column < columns; column += Lanes) {
-          Value x[R] = {LoadBlock(from.At(row, column))};
-          for (int i = 1; i < R; ++i, factor += 2 * Lanes) {
-            x[i] = Twiddle<D>(LoadBlock(from.At(row + i * joined, column)), LoadBlock(factor));
-          }
-          Butterfly<D, E>(x);
+          Value x[R];
+          Transform<D, E>(
+              x, [&](int i) __attribute__((always_inline)) {
+                const Value value = Points::LoadBlock(from.At(row + i * joined, column));
+                if (i == 0) return value;
+                return Twiddle<D>(value, Points::LoadBlock(factor + 2 * Lanes * (i - 1)));
+              });
+          factor += 2 * Lanes * (R - 1);
           for (int i = 0; i < R; ++i) {
             T* place = to.At(row + i * joined, column);
-            Interleave ? Points::Store(x[i], place) : StoreBlock(x[i], place);
+            Interleave ? Points::Store(x[i], place) : Points::StoreBlock(x[i], place);
           }
         }
       }
@@ -140,47 +142,29 @@ struct Passes {
   }
 
  private:
-  static constexpr int Log2(int value) { return __builtin_ctz(value); }
-
-  VEC_INLINE static Value LoadBlock(const T* from) {
-    return {V::Load(from), V::Load(from + Lanes)};
-  }
-  VEC_INLINE static void StoreBlock(Value value, T* to) {
-    value.re.Store(to);
-    value.im.Store(to + Lanes);
-  }
-
   /// From registers that hold value i of all groups to registers that hold a block of one group:
   /// x[i + lane] is the block that starts at value i.
   template <int R>
   VEC_INLINE static void GroupsToRegisters(Value (&x)[R]) {
     for (int block = 0; block < R; block += Lanes) {
-      V re[Lanes], im[Lanes];
-      for (int i = 0; i < Lanes; ++i) {
-        re[i] = x[block + Points::Place(i)].re;
-        im[i] = x[block + Points::Place(i)].im;
-      }
-      Points::Transpose(re);
-      Points::Transpose(im);
-      for (int i = 0; i < Lanes; ++i) x[block + i] = {re[i], im[i]};
+      Value y[Lanes];
+      for (int i = 0; i < Lanes; ++i) y[i] = x[block + Points::Place(i)];
+      Points::Transpose(y);
+      for (int i = 0; i < Lanes; ++i) x[block + i] = y[i];
     }
   }
   template <int R>
   VEC_INLINE static void GroupsToLanes(Value (&x)[R]) {
     for (int block = 0; block < R; block += Lanes) {
-      V re[Lanes], im[Lanes];
-      for (int i = 0; i < Lanes; ++i) {
-        re[i] = x[block + i].re;
-        im[i] = x[block + i].im;
-      }
-      Points::Transpose(re);
-      Points::Transpose(im);
-      for (int i = 0; i < Lanes; ++i) x[block + Points::Place(i)] = {re[i], im[i]};
+      Value y[Lanes];
+      for (int i = 0; i < Lanes; ++i) y[i] = x[block + i];
+      Points::Transpose(y);
+      for (int i = 0; i < Lanes; ++i) x[block + Points::Place(i)] = y[i];
     }
   }
   template <int R>
   VEC_INLINE static void StoreGroup(const Value (&x)[R], int lane, T* to) {
-    for (int i = 0; i < R; i += Lanes) StoreBlock(x[i + lane], to + 2 * i);
+    for (int i = 0; i < R; i += Lanes) Points::StoreBlock(x[i + lane], to + 2 * i);
   }
 };
 

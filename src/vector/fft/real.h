@@ -1,53 +1,52 @@
-// Between the spectrum of N real samples and that of the N/2 complex points they also are. Both
-// passes take each bin together with its mirror; bin 0 is the caller's. The middle bin is its own
-// mirror, and the last entries of the tables, exactly 0 and 1, make both passes write it twice
-// alike.
+// Between the spectrum of N real samples and that of the N/2 complex points that they also are.
 #pragma once
 
 #include "vector/fft/complex.h"
 
 namespace {
 
-/// Turns the spectrum Z of `count` complex points into the packed spectrum of the samples.
-template <int Lanes, typename T>
-void RealSplit(T* data, size_t count, const T* table, T factor) {
+/// Forward: turns the spectrum of `count` complex points into the packed one of the samples.
+/// Inverse: turns that into twice the spectrum of the points. The spectrum of the points may be in
+/// blocks, and both may be in the same place. Bin k is taken together with its mirror, bin count -
+/// k.
+template <FFTDirection D, int Lanes, bool InBlocks, typename T>
+void RealPass(const T* from, T* to, size_t count, const T* table, T factor) {
   using Bins = Neighbours<Lanes, T>;
-  using V = Vec<T, Lanes>;
-  const V scale = factor;
-  const T first = data[0] * factor, second = data[1] * factor;
-  data[0] = first + second;
-  data[1] = first - second;
-  for (size_t k = 1; k <= count / 2; k += Lanes, table += 2 * Lanes) {
-    T* low = data + 2 * k;
-    T* high = data + 2 * (count - k + 1 - Lanes);
-    const auto a = Bins::Load(low) * scale, b = Bins::LoadMirrored(high) * scale;
-    const V cosine = V::Load(table), sine = V::Load(table + Lanes);
-    const V re = a.re - b.re, im = a.im + b.im;
-    const V p = sine * re + cosine * im, q = sine * im - cosine * re;
-    Bins::Store({b.re + p, q - b.im}, low);
-    Bins::StoreMirrored({a.re - p, q - a.im}, high);
-  }
-}
+  using Value = typename Bins::Value;
+  constexpr bool kFromBlocks = InBlocks && D == kForward, kToBlocks = InBlocks && D == kInverse;
+  const Vec<T, Lanes> scale = factor;
+  const auto load = [&](size_t k) __attribute__((always_inline)) {
+    return (kFromBlocks ? Bins::LoadBlock(from + 2 * k) : Bins::Load(from + 2 * k)) * scale;
+  };
+  const auto store = [&](Value value, size_t k) __attribute__((always_inline)) {
+    kToBlocks ? Bins::StoreBlock(value, to + 2 * k) : Bins::Store(value, to + 2 * k);
+  };
 
-/// Turns the packed spectrum into 2*Z.
-template <int Lanes, typename T>
-void RealMerge(T* data, size_t count, const T* table, T factor) {
-  using Bins = Neighbours<Lanes, T>;
-  using V = Vec<T, Lanes>;
-  const V scale = factor;
-  const T first = data[0] * factor, second = data[1] * factor;
-  data[0] = first + second;
-  data[1] = first - second;
-  for (size_t k = 1; k <= count / 2; k += Lanes, table += 2 * Lanes) {
-    T* low = data + 2 * k;
-    T* high = data + 2 * (count - k + 1 - Lanes);
-    const auto a = Bins::Load(low) * scale, b = Bins::LoadMirrored(high) * scale;
-    const V cosine = V::Load(table), sine = V::Load(table + Lanes);
-    const V re = a.re - b.re, im = a.im + b.im;
-    const V p = sine * re - cosine * im, q = cosine * re + sine * im;
-    Bins::Store({(a.re + b.re) + p, (a.im - b.im) + q}, low);
-    Bins::StoreMirrored({(a.re + b.re) - p, q - (a.im - b.im)}, high);
+  const T re = from[0] * factor, im = from[kFromBlocks ? Lanes : 1] * factor;
+  Value last = load(0), mirrored;
+  for (size_t k = 0; k < count / 2; k += Lanes, table += 2 * Lanes) {
+    const Value a = load(k), next = load(count - k - Lanes), b = Bins::Follow(last, next);
+    const Value sum = a + b, difference = a - b, root = Bins::LoadBlock(table);
+    last = next;
+    const Value before = mirrored;
+    if constexpr (D == kForward) {
+      const auto p = root.im * difference.re + root.re * sum.im;
+      const auto q = root.im * sum.im - root.re * difference.re;
+      store({b.re + p, q - b.im}, k);
+      mirrored = {a.re - p, q - a.im};
+    } else {
+      const auto p = root.im * difference.re - root.re * sum.im;
+      const auto q = root.re * difference.re + root.im * sum.im;
+      store({sum.re + p, difference.im + q}, k);
+      mirrored = {sum.re - p, q - difference.im};
+    }
+    if (k > 0) store(Bins::Follow(mirrored, before), count - k);
   }
+  // The bin in the middle is its own mirror, and the first one holds both ends.
+  const Value middle = D == kForward ? last : last + last;
+  store(Bins::Follow({middle.re, Vec<T, Lanes>(0) - middle.im}, mirrored), count / 2);
+  to[0] = re + im;
+  to[kToBlocks ? Lanes : 1] = re - im;
 }
 
 }  // namespace

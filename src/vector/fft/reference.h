@@ -1,6 +1,7 @@
 // The complex transforms of processor level 0.
 #pragma once
 
+#include "vector/fft/rotation.h"
 #include "vector/fft/tables.h"
 
 namespace {
@@ -82,13 +83,28 @@ struct ReferenceFFT {
     }
   }
 
-  /// Transforms 2^bits points in natural order.
+  template <typename Function>
+  static void WithLanes(int, Function function) {
+    function(Lanes<1>());
+  }
+
+  template <int>
+  static const T* Forward(const FFTSpec<T>& spec, T* data, int bits, T* work) {
+    Transform<kForward>(spec, data, bits, work);
+    return data;
+  }
+  static bool StartsInWork(int) { return false; }
+  template <int>
+  static void Inverse(const FFTSpec<T>& spec, T* data, int bits, T* work) {
+    Transform<kInverse>(spec, data, bits, work);
+  }
+
   template <FFTDirection D>
-  static void Transform(const FFTSpec<T>& spec, T* data, int bits, void* work) {
+  static void Transform(const FFTSpec<T>& spec, T* data, int bits, T* work) {
     auto* points = reinterpret_cast<Complex<T>*>(data);
     Complex<T> squares[2 * 16];
     BitReverseInPlace<2>(points, bits, spec.bitReverseTable, squares);
-    TransformReversed<D>(spec, points, bits, 0, static_cast<Complex<T>*>(work));
+    TransformReversed<D>(spec, points, bits, 0, reinterpret_cast<Complex<T>*>(work));
   }
 
   template <FFTDirection D>

@@ -20,6 +20,17 @@ struct RegisterFFT {
     return bits <= kPassBits ? 0 : kPlan<L, T>.split[bits - kPassBits - 1];
   }
 
+  /// Calls a function with the number of lanes that 2^bits points fill. Registers of eight are too
+  /// long for the shortest transforms.
+  template <typename Function>
+  VEC_INLINE static void WithLanes(int bits, Function function) {
+    if (bits > 6 || kLanes < 8) {
+      function(Lanes<kLanes>());
+    } else {
+      function(Lanes<Smaller(kLanes, 4)>());
+    }
+  }
+
   static void Lay(FFTSpec<T>& spec, TableSpace& space, int bits) {
     spec.bitReverseTable = space.Take<uint32_t>(size_t{1} << ReversedBits(bits));
     LayRows(spec, space, bits, 0);
@@ -33,38 +44,43 @@ struct RegisterFFT {
     FillRows(spec, sine, bits, 0);
   }
 
-  /// Transforms 2^bits points in natural order.
-  template <FFTDirection D>
-  static void Transform(const FFTSpec<T>& spec, T* data, int bits, void* work) {
-    T* scratch = static_cast<T*>(work);
-    if (bits <= kPassBits) {
-      if (bits == kNarrowBits) return Whole<D, kNarrowLanes>(spec, data, bits, scratch);
-      return Whole<D, kLanes>(spec, data, bits, scratch);
+  /// Transforms 2^bits points that lie side by side. The spectrum ends in blocks, where it says.
+  template <int Lanes>
+  static const T* Forward(const FFTSpec<T>& spec, T* data, int bits, T* work) {
+    if (bits > kPassBits) {
+      Long<kForward>(spec, data, bits, work);
+      return data;
     }
-    auto* points = reinterpret_cast<Complex<T>*>(data);
-    if (bits < kPlan<L, T>.firstTiled) {
-      Complex<T> squares[2 * 16];
-      BitReverseInPlace<2>(points, bits, spec.bitReverseTable, squares);
-    } else {
-      BitReverseInPlace<kPlan<L, T>.tileBits>(points, bits, spec.bitReverseTable,
-                                              static_cast<Complex<T>*>(work));
-    }
-    LongRow<D, 0>(spec, data, bits, scratch);
+    Whole<kForward, Lanes>(spec, data, bits, work);
+    return work;
+  }
+
+  /// The way back. The spectrum must be where this says: in `work` in blocks, or in `data` side by
+  /// side.
+  static bool StartsInWork(int bits) { return bits <= kPassBits; }
+  template <int Lanes>
+  static void Inverse(const FFTSpec<T>& spec, T* data, int bits, T* work) {
+    if (bits > kPassBits) return Long<kInverse>(spec, data, bits, work);
+    Whole<kInverse, Lanes>(spec, work, bits, data);
   }
 
  private:
-  /// The one transform that is too short for registers of eight.
-  static constexpr int kNarrowBits = 6, kNarrowLanes = Smaller(kLanes, 4);
-
   static constexpr int32_t PointBytes(int bits) { return int32_t{2 * sizeof(T)} << bits; }
 
-  static constexpr int Lanes(int bits) { return bits == kNarrowBits ? kNarrowLanes : kLanes; }
+  /// What the first pass does: with eight lanes two radix-4 passes in one.
+  template <int Lanes>
   static constexpr int FirstBits(int bits) {
-    return Lanes(bits) == 8 ? 4 : NextRadixBits<L, T>(bits, 0);
+    return Lanes == 8 ? 4 : NextRadixBits<L, T>(bits, 0);
   }
-  static constexpr int ReversedBits(int bits) {
-    if (bits <= kPassBits) return bits - FirstBits(bits) - __builtin_ctz(Lanes(bits));
-    return bits - 2 * (bits < kPlan<L, T>.firstTiled ? 2 : kPlan<L, T>.tileBits);
+
+  /// How many bits the table for the bit reversal covers.
+  static int ReversedBits(int bits) {
+    if (bits > kPassBits) {
+      return bits - 2 * (bits < kPlan<L, T>.firstTiled ? 2 : kPlan<L, T>.tileBits);
+    }
+    int reversed = 0;
+    WithLanes(bits, [&]<int N>(Lanes<N>) { reversed = bits - FirstBits<N>(bits) - Log2(N); });
+    return reversed;
   }
 
   static void LayRows(FFTSpec<T>& spec, TableSpace& space, int bits, int depth) {
@@ -83,12 +99,10 @@ struct RegisterFFT {
   static void FillRows(const FFTSpec<T>& spec, const SineTable<T>& sine, int bits, int depth) {
     const int split = SplitBits(bits);
     if (split == 0 || depth == kFFTDepths) {
-      const int first = FirstBits(bits);
-      if (Lanes(bits) < kLanes) {
-        FillFactors<kNarrowLanes>(spec.twiddleTable, sine, bits, first, first, NextRadixBits<L, T>);
-      } else {
-        FillFactors<kLanes>(spec.twiddleTable, sine, bits, first, first, NextRadixBits<L, T>);
-      }
+      WithLanes(bits, [&]<int N>(Lanes<N>) {
+        const int first = FirstBits<N>(bits);
+        FillFactors<N>(spec.twiddleTable, sine, bits, first, first, NextRadixBits<L, T>);
+      });
       return;
     }
     FillRows(spec, sine, bits - split, depth + 1);
@@ -124,24 +138,24 @@ struct RegisterFFT {
   }
 
   template <FFTDirection D, int Lanes>
-  static void Whole(const FFTSpec<T>& spec, T* data, int bits, T* work) {
+  static void Whole(const FFTSpec<T>& spec, const T* from, int bits, T* to) {
     using P = Passes<D, Lanes, T>;
-    const int first = FirstBits(bits);
+    const int first = FirstBits<Lanes>(bits);
     if constexpr (Lanes == 8) {
-      P::template Gather<16>(data, work, bits, spec.bitReverseTable);
+      P::template Gather<16>(from, to, bits, spec.bitReverseTable);
     } else if (first == 3) {
-      P::template Gather<8>(data, work, bits, spec.bitReverseTable);
+      P::template Gather<8>(from, to, bits, spec.bitReverseTable);
     } else {
-      P::template Gather<4>(data, work, bits, spec.bitReverseTable);
+      P::template Gather<4>(from, to, bits, spec.bitReverseTable);
     }
-    JoinGroups<D, Lanes, true>(spec, data, bits, first, work);
+    JoinGroups<D, Lanes, D == kInverse>(spec, to, to, bits, first);
   }
 
   /// Joins the groups of 2^first points that the first pass has left in `work`.
   template <FFTDirection D, int Lanes, bool Interleave>
-  static void JoinGroups(const FFTSpec<T>& spec, T* data, int bits, int first, T* work) {
+  static void JoinGroups(const FFTSpec<T>& spec, T* work, T* result, int bits, int first) {
     const size_t length = size_t{1} << first;
-    JoinRows<D, Lanes, kMultiplyFirst, Interleave>({work, length}, work, {data, length}, bits,
+    JoinRows<D, Lanes, kMultiplyFirst, Interleave>({work, length}, work, {result, length}, bits,
                                                    first, length, spec.twiddleTable,
                                                    NextRadixBits<L, T>);
   }
@@ -175,7 +189,21 @@ struct RegisterFFT {
     return factors;
   }
 
-  /// Transforms 2^bits points in bit-reversed order. Rows inside a longer transform stay in blocks.
+  template <FFTDirection D>
+  static void Long(const FFTSpec<T>& spec, T* data, int bits, T* work) {
+    auto* points = reinterpret_cast<Complex<T>*>(data);
+    if (bits < kPlan<L, T>.firstTiled) {
+      Complex<T> squares[2 * 16];
+      BitReverseInPlace<2>(points, bits, spec.bitReverseTable, squares);
+    } else {
+      BitReverseInPlace<kPlan<L, T>.tileBits>(points, bits, spec.bitReverseTable,
+                                              reinterpret_cast<Complex<T>*>(work));
+    }
+    LongRow<D, 0>(spec, data, bits, work);
+  }
+
+  /// Transforms 2^bits points in bit-reversed order. The result stays in blocks, but for that of a
+  /// whole inverse transform.
   template <FFTDirection D, int Depth>
   static void LongRow(const FFTSpec<T>& spec, T* data, int bits, T* work) {
     const int split = SplitBits(bits);
@@ -188,12 +216,13 @@ struct RegisterFFT {
       for (size_t row = 0; row < size_t{1} << split; ++row) {
         LongRow<D, Depth + 1>(spec, data + 2 * row * length, rowBits, work);
       }
+      constexpr bool kInterleave = D == kInverse && Depth == 0;
       const T* factors = spec.columnRecords[Depth];
       for (size_t column = 0; column < length; column += columns) {
         const Rows<T> strip = {data + 2 * column, length};
-        factors = JoinRows<D, kLanes, kAddFirst, Depth == 0>({strip.data, length}, work, strip,
-                                                             bits, rowBits, columns, factors,
-                                                             NextColumnRadixBits);
+        factors = JoinRows<D, kLanes, kAddFirst, kInterleave>({strip.data, length}, work, strip,
+                                                              bits, rowBits, columns, factors,
+                                                              NextColumnRadixBits);
       }
     }
   }
@@ -201,7 +230,7 @@ struct RegisterFFT {
   template <FFTDirection D>
   static void Row(const FFTSpec<T>& spec, T* data, int bits, T* work) {
     using P = Passes<D, kLanes, T>;
-    const int first = FirstBits(bits);
+    const int first = FirstBits<kLanes>(bits);
     if constexpr (kLanes == 8) {
       P::template Read<16>(data, work, bits);
     } else if (first == 3) {
@@ -209,7 +238,7 @@ struct RegisterFFT {
     } else {
       P::template Read<4>(data, work, bits);
     }
-    JoinGroups<D, kLanes, false>(spec, data, bits, first, work);
+    JoinGroups<D, kLanes, false>(spec, work, data, bits, first);
   }
 };
 

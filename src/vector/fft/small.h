@@ -1,35 +1,12 @@
-// The smallest transforms: fixed networks of sums and products without tables. All processor levels
-// and both precisions run the same ones. Callers compare results bit for bit, so the order of the
-// operations is part of them. Each network reads all its input before it writes: source and
-// destination may be one.
+// Real transforms of up to 32 samples: fixed networks of sums and products without tables. All
+// processor levels and both precisions run the same ones. Callers compare results bit for bit, so
+// the order of the operations is part of them. Each network reads all its input before it writes:
+// source and destination may be one.
 #pragma once
 
-#include "vector/fft/complex.h"
+#include "vector/fft/rotation.h"
 
 namespace {
-
-/// cos and -sin of j*pi/16. The doubles are not all the nearest ones: results depend on these.
-template <typename T>
-inline constexpr Complex<T> kRotation[8] = {};
-template <>
-inline constexpr Complex<double> kRotation<double>[8] = {
-    {1, 0},
-    {0.9807852804032304, -0.19509032201612825},
-    {0.9238795325112867, -0.3826834323650898},
-    {0.8314696123025452, -0.5555702330196022},
-    {0.7071067811865476, -0.7071067811865476},
-    {0.5555702330196023, -0.8314696123025452},
-    {0.3826834323650898, -0.9238795325112867},
-    {0.19509032201612833, -0.9807852804032304}};
-template <>
-inline constexpr Complex<float> kRotation<float>[8] = {{1, 0},
-                                                       {0.98078525f, -0.19509032f},
-                                                       {0.9238795f, -0.38268343f},
-                                                       {0.8314696f, -0.55557024f},
-                                                       {0.70710677f, -0.70710677f},
-                                                       {0.55557024f, -0.8314696f},
-                                                       {0.38268343f, -0.9238795f},
-                                                       {0.19509032f, -0.98078525f}};
 
 /// Scaled transforms multiply the first sums and differences of their input, not their results.
 template <typename T, bool Scaled>
@@ -37,11 +14,6 @@ struct FirstStage {
   T factor;
   VEC_INLINE T operator()(T value) const { return Scaled ? value * factor : value; }
 };
-
-template <FFTDirection D, typename T>
-VEC_INLINE Complex<T> Rotate(int j, Complex<T> a) {
-  return Twiddle<D>(a, kRotation<T>[j]);
-}
 
 template <int Order, typename T, bool Scaled>
 void ForwardSmall(const T* source, T* y, T factor) {
@@ -217,10 +189,22 @@ void InverseSmall(const T* source, T* x, T factor) {
   T p[n];
   for (int i = 0; i < n; ++i) p[i] = source[i];
 
-  // Bins 0, N/2 and N/4, which are their own mirrors, give a transform of four points.
+  // Each step below doubles the outputs. The last one puts them in their places.
+  T y[half];
+  const auto put = [&](int order, int i, T value) { (order == Order ? x : y)[i] = value; };
+  const auto spread = [&](int order, int i, T turn) {
+    const T value = y[i];
+    put(order, i, value + turn);
+    put(order, i + (1 << order) / 2, value - turn);
+  };
+
+  // Bins 0, N/2 and N/4, which are their own mirrors.
   const T sum = first(p[0] + p[1]), difference = first(p[0] - p[1]);
   const T re = first(Twice(p[half])), im = first(Twice(p[half + 1]));
-  T y[n] = {sum + re, difference - im, sum - re, difference + im};
+  put(2, 0, sum + re);
+  put(2, 1, difference - im);
+  put(2, 2, sum - re);
+  put(2, 3, difference + im);
 
   Complex<T> s[half], d[half];
   for (int k = 1; k < half / 2; ++k) {
@@ -229,27 +213,22 @@ void InverseSmall(const T* source, T* x, T factor) {
     d[k] = {first(p[2 * k] - p[2 * m]), first(p[2 * k + 1] - p[2 * m + 1])};
   }
 
-  if constexpr (Order >= 3) {  // With bin N/8: eight points.
+  if constexpr (Order >= 3) {  // Bin N/8.
     constexpr int k = n / 8;
     const T turn[4] = {Twice(s[k].re), Twice(h) * (d[k].re - s[k].im), -Twice(d[k].im),
                        -Twice(h) * (d[k].re + s[k].im)};
-    for (int q = 0; q < 4; ++q) {
-      y[q + 4] = y[q] - turn[q];
-      y[q] = y[q] + turn[q];
-    }
+    for (int q = 0; q < 4; ++q) spread(3, q, turn[q]);
   }
-  if constexpr (Order >= 4) {  // With the odd multiples of N/16: sixteen points.
+  if constexpr (Order >= 4) {  // The odd multiples of N/16.
     for (int q = 0; q < 4; ++q) {
       Complex<T> z = FoldBins(s, d, n / 16, 3 * n / 16, q);
       if (q == 2) z = {h * (z.re - z.im), h * (z.re + z.im)};
       if (q % 2 == 1) z = Rotate<kInverse>(2 * q, z);
-      y[q + 8] = y[q] - Twice(z.re);
-      y[q] = y[q] + Twice(z.re);
-      y[q + 12] = y[q + 4] + Twice(z.im);
-      y[q + 4] = y[q + 4] - Twice(z.im);
+      spread(4, q, Twice(z.re));
+      spread(4, q + 4, -Twice(z.im));
     }
   }
-  if constexpr (Order >= 5) {  // With the odd bins.
+  if constexpr (Order >= 5) {  // The odd bins.
     for (int q = 0; q < 4; ++q) {
       Complex<T> a = FoldBins(s, d, 1, 7, q), b = FoldBins(s, d, 3, 5, q);
       if (q > 0) a = Rotate<kInverse>(q, a);
@@ -258,84 +237,30 @@ void InverseSmall(const T* source, T* x, T factor) {
       const Complex<T> both = a + b, apart = a - b;
       const T turn[4] = {Twice(both.re), Twice(h) * (apart.re - both.im), -Twice(apart.im),
                          -Twice(h) * (both.im + apart.re)};
-      for (int j = 0; j < 4; ++j) {
-        y[q + 4 * j + 16] = y[q + 4 * j] - turn[j];
-        y[q + 4 * j] = y[q + 4 * j] + turn[j];
-      }
+      for (int j = 0; j < 4; ++j) spread(5, q + 4 * j, turn[j]);
     }
   }
-  for (int i = 0; i < n; ++i) x[i] = y[i];
 }
 
-/// exp(-2*pi*i*k/32). Level 0 and the levels above it read some of the angles off different
-/// octants, which shows in the last bit of the doubles.
-template <typename T, bool Reference>
-constexpr Complex<T> Root32(int k) {
-  const Complex<T>* table = kRotation<T>;
-  if (k < 8) return table[k];
-  if (k == 21) return {Reference ? table[3].im : -table[5].re, table[3].re};
-  if (k >= 16) return {-table[k - 16].re, -table[k - 16].im};
-  if (Reference) return {table[k - 8].im, -table[k - 8].re};
-  return {-table[16 - k].re, table[16 - k].im};
+template <FFTDirection D, int Order, typename T>
+void TransformSmall(T* data, bool scaled, T factor) {
+  if constexpr (D == kForward || Order < 2) {
+    if (scaled) return ForwardSmall<Order, T, true>(data, data, factor);
+    ForwardSmall<Order, T, false>(data, data, factor);
+  } else {
+    if (scaled) return InverseSmall<Order, T, true>(data, data, factor);
+    InverseSmall<Order, T, false>(data, data, factor);
+  }
 }
 
-/// a * exp(-2*pi*i*k/32). Level 0 adds before it multiplies where both parts share one factor.
-template <FFTDirection D, bool Reference, typename T, typename V>
-VEC_INLINE Complex<V> Rotate32(int k, Complex<V> a) {
-  if (k == 0) return a;
-  if (k == 8) {
-    if constexpr (!Reference) return QuarterTurn<D>(a);
-    return D == kForward ? Complex<V>{a.im, V(0) - a.re} : Complex<V>{V(0) - a.im, a.re};
-  }
-  if (Reference && (k == 4 || k == 12)) {
-    const Complex<V> turned = (a + QuarterTurn<D>(a)) * V(kRotation<T>[4].re);
-    return k == 4 ? turned : QuarterTurn<D>(turned);
-  }
-  const Complex<T> root = Root32<T, Reference>(k);
-  return Twiddle<D>(a, Complex<V>{root.re, root.im});
-}
-
-/// A complex transform of 16 or 32 points, the heart of a real one of 32 or 64 samples. Multiplies
-/// its result by `factor`.
-template <int M, FFTDirection D, bool Reference, typename T>
-void SmallComplex(T* data, T factor) {
-  auto* z = reinterpret_cast<Complex<T>*>(data);
-  constexpr int columns = M / 4;
-  Complex<T> u[4][columns];
-  for (int r = 0; r < columns; ++r) {
-    const Complex<T> a = z[r] + z[r + M / 2], b = z[r] - z[r + M / 2];
-    const Complex<T> c = z[r + M / 4] + z[r + 3 * M / 4], d = z[r + M / 4] - z[r + 3 * M / 4];
-    u[0][r] = a + c;
-    u[1][r] = Rotate32<D, Reference, T>(32 / M * r, b + QuarterTurn<D>(d));
-    u[2][r] = Rotate32<D, Reference, T>(64 / M * r, a - c);
-    u[3][r] = Rotate32<D, Reference, T>(96 / M * r, b - QuarterTurn<D>(d));
-  }
-
-  for (int q = 0; q < 4; ++q) {
-    const Complex<T>* w = u[q];
-    if constexpr (M == 16) {
-      const Complex<T> e = w[0] + w[2], f = w[0] - w[2], g = w[1] + w[3], k = w[1] - w[3];
-      z[q] = (e + g) * factor;
-      z[q + 8] = (e - g) * factor;
-      z[q + 4] = (f + QuarterTurn<D>(k)) * factor;
-      z[q + 12] = (f - QuarterTurn<D>(k)) * factor;
-    } else {
-      Complex<T> p[2][4];
-      for (int i = 0; i < 2; ++i) {
-        const Complex<T> a = w[i] + w[i + 4], b = w[i] - w[i + 4];
-        const Complex<T> c = w[i + 2] + w[i + 6], d = w[i + 2] - w[i + 6];
-        p[i][0] = a + c;
-        p[i][1] = b + QuarterTurn<D>(d);
-        p[i][2] = a - c;
-        p[i][3] = b - QuarterTurn<D>(d);
-      }
-      for (int j = 0; j < 4; ++j) {
-        const Complex<T> odd = Rotate32<D, false, T>(4 * j, p[1][j]);
-        z[q + 4 * j] = (p[0][j] + odd) * factor;
-        z[q + 4 * j + 16] = (p[0][j] - odd) * factor;
-      }
-    }
-  }
+/// Transforms 2^order samples, 32 at most.
+template <FFTDirection D, typename T>
+void TransformSmall(T* data, int order, bool scaled, T factor) {
+  using Transform = void (*)(T*, bool, T);
+  static constexpr Transform kTransforms[] = {TransformSmall<D, 0>, TransformSmall<D, 1>,
+                                              TransformSmall<D, 2>, TransformSmall<D, 3>,
+                                              TransformSmall<D, 4>, TransformSmall<D, 5>};
+  kTransforms[order](data, scaled, factor);
 }
 
 }  // namespace

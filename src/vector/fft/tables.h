@@ -7,15 +7,6 @@
 
 namespace {
 
-template <typename U>
-VEC_INLINE constexpr U Larger(U a, U b) {
-  return a < b ? b : a;
-}
-template <typename U>
-VEC_INLINE constexpr U Smaller(U a, U b) {
-  return b < a ? b : a;
-}
-
 /// Hands out room for tables, each on a boundary of 32 bytes. Started at address 0 it measures.
 class TableSpace {
  public:
@@ -70,14 +61,13 @@ class SineTable {
   const T* quarter_;
 };
 
-/// The tables of RealSplit and RealMerge for the bins 1 to N/4, a register of the first kind of
-/// value after a register of the second.
+/// The tables of RealSplit and RealMerge for the bins 0 to N/4 - 1, in blocks.
 template <int Lanes, typename T>
 void FillRealTables(const FFTSpec<T>& spec, const SineTable<T>& sine) {
   T* split = spec.splitTable;
   T* merge = spec.mergeTable;
   const size_t quarter = (size_t{1} << spec.order) / 4;
-  for (size_t k = 1; k <= quarter; k += Lanes, split += 2 * Lanes, merge += 2 * Lanes) {
+  for (size_t k = 0; k < quarter; k += Lanes, split += 2 * Lanes, merge += 2 * Lanes) {
     for (int lane = 0; lane < Lanes; ++lane) {
       const Complex<T> root = sine.Root(k + Neighbours<Lanes, T>::Place(lane), spec.order);
       split[lane] = root.re * T(0.5);

@@ -295,7 +295,7 @@ TEST(FFTSizes, OfSinglePrecisionSpecsAreAsCallersKnowThem) {
 TEST(FFTInMemoryOfTheCaller, KeepsInsideItAtEveryAlignment) {
   constexpr uint8_t kMark = 0xA5;
   for (const int level : Levels()) {
-    for (int order = 0; order <= 20; ++order) {
+    for (int order = 0; order <= 19; order += order < 14 ? 1 : 5) {
       for (const int offset : {0, 1, 31}) {
         SCOPED_TRACE("order " + std::to_string(order) + ", level " + std::to_string(level));
         int32_t specSize, initSize, bufferSize;

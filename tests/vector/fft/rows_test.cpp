@@ -28,7 +28,8 @@ TYPED_TEST(FFTRows, AreCutAndJoinedAtEveryDepth) {
     FFTSpec<TypeParam> spec{};
     TableSpace measure(0);
     FFT::Lay(spec, measure, bits);
-    std::vector<uint8_t> memory(measure.End() + 32), work(spec.workSize);
+    std::vector<uint8_t> memory(measure.End() + 32);
+    std::vector<TypeParam> work(spec.workSize / sizeof(TypeParam));
     TableSpace space(reinterpret_cast<uintptr_t>(memory.data()));
     FFT::Lay(spec, space, bits);
     std::vector<TypeParam> quarter(SineTable<TypeParam>::Count(bits));
@@ -37,19 +38,21 @@ TYPED_TEST(FFTRows, AreCutAndJoinedAtEveryDepth) {
     std::vector<TypeParam> points(2 * count);
     const size_t real = 5, imaginary = count / 2 + 3;
     points[2 * real] = points[2 * imaginary + 1] = 1;
-    FFT::template Transform<kForward>(spec, points.data(), bits, work.data());
+    FFT::template Inverse<FFT::kLanes>(spec, points.data(), bits, work.data());
     const auto root = [&](size_t k) {
-      return std::polar(1.0, -2 * std::numbers::pi * (k % count) / count);
+      return std::polar(1.0, 2 * std::numbers::pi * (k % count) / count);
     };
     for (size_t k = 0; k < count; ++k) {
       const auto expected = root(k * real) + std::complex(0.0, 1.0) * root(k * imaginary);
       ASSERT_NEAR(points[2 * k], expected.real(), kTolerance) << bits << ", " << k;
       ASSERT_NEAR(points[2 * k + 1], expected.imag(), kTolerance) << bits << ", " << k;
     }
-    FFT::template Transform<kInverse>(spec, points.data(), bits, work.data());
-    for (size_t i = 0; i < 2 * count; ++i) {
-      ASSERT_NEAR(points[i] / count, i == 2 * real || i == 2 * imaginary + 1, kTolerance)
-          << bits << ", " << i;
+    FFT::template Forward<FFT::kLanes>(spec, points.data(), bits, work.data());
+    for (size_t i = 0; i < count; ++i) {
+      const size_t lane = i % FFT::kLanes, block = i - lane;
+      const TypeParam* value = points.data() + 2 * block + lane;
+      ASSERT_NEAR(value[0] / count, i == real, kTolerance) << bits << ", " << i;
+      ASSERT_NEAR(value[FFT::kLanes] / count, i == imaginary, kTolerance) << bits << ", " << i;
     }
   }
 }
