@@ -82,7 +82,8 @@ class YSynchronizationObjectLocker {
   static constinit thread_local YSynchronizationObjectLocker* innermost;
 
   YERWLock* lock_ = nullptr;
-  YERWLock::Access access_ = YERWLock::Shared;
-  YSynchronizationObjectLocker* outer_ = nullptr;
-  YSynchronizationObjectLocker** innermost_ = nullptr;  // of the thread
+  // These mean something only while a lock is held.
+  YERWLock::Access access_;
+  YSynchronizationObjectLocker* outer_;
+  YSynchronizationObjectLocker** innermost_;  // of the thread
 };
