@@ -47,6 +47,11 @@ TEST(EffectAdapterThreads, StepThroughPresetsWhileHostAndEditorWork) {
   }
   audio.join();
   editor.join();
+  // So far every step may have met a busy editor, or one back may have undone one forward.
+  plugin.Play(0.1f, 64);
+  plugin.Send(0xB0, 0, 0);
+  plugin.Send(0xB0, 0, 127);
+  plugin.Play(0.1f, 64);
   EXPECT_GT(plugin.loads, 0);
 }
 
