@@ -94,7 +94,7 @@ VEC_INLINE void SinCosFast(const float* src, float* dstSin, float* dstCos) {
       BitCast<float>(BitCast<int32_t>(value) ^ signs).Store(to + 4 * i);
     };
     store(Select(odd, cosine, sine), half & sign, dstSin);
-    store(Select(odd, sine, cosine), (half + (1 << 30)) & sign, dstCos);
+    store(Select(odd, sine, cosine), (half ^ odd) & sign, dstCos);
   }
 }
 
