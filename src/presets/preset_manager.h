@@ -90,10 +90,10 @@ class YPresetManagerBase {
   /// Fills an element with the readable form of a preset.
   static void ReadCompressedElement(const YXMLItem& preset, YXMLItem& item);
 
-  /// Adds the presets and folders that a folder lacks; what has a name that is there already stays
-  /// out. The new presets carry `exchangeIndex`: 0 for those from files, or the number of the
-  /// exchange with other users that brought them. Returns how many there are.
-  static int32_t MergeDirectory(YXMLItem& target, const YXMLItem& source, int32_t exchangeIndex);
+  /// Moves presets and folders into a folder that lacks them; what has a name that is there already
+  /// stays behind. The new presets carry `exchangeIndex`: 0 for those from files, or the number of
+  /// the exchange with other users that brought them. Returns how many there are.
+  static int32_t MergeDirectory(YXMLItem& target, YXMLItem& source, int32_t exchangeIndex);
   static int32_t MergePresetsFile(const YString& target, const YString& source,
                                   int32_t exchangeIndex);
   /// Marks all presets in a folder, or those without a mark. Returns how many.

@@ -104,34 +104,34 @@ void YPresetManagerBase::ReadCompressedElement(const YXMLItem& preset, YXMLItem&
 
 int32_t YPresetManagerBase::SetExchangeIndex(YXMLItem& folder, bool overwrite,
                                              int32_t exchangeIndex) {
+  const YString mark = YString::FromInteger(exchangeIndex);
   int32_t count = 0;
   for (YXMLItem* preset : CollectPresets(folder)) {
     if (!overwrite && preset->FindAttribute("ExchangeIndex")) continue;
-    preset->SetAttributeInt("ExchangeIndex", exchangeIndex);
+    preset->SetAttribute("ExchangeIndex", mark);
     ++count;
   }
   return count;
 }
 
-int32_t YPresetManagerBase::MergeDirectory(YXMLItem& target, const YXMLItem& source,
+int32_t YPresetManagerBase::MergeDirectory(YXMLItem& target, YXMLItem& source,
                                            int32_t exchangeIndex) {
+  const YString mark = YString::FromInteger(exchangeIndex);
   int32_t count = 0;
   const NameTable presets(target, "preset", "name");
-  for (YXMLItemIterator items(source, "preset"); const YXMLItem* preset = items.Next();) {
+  for (YXMLItemIterator items(source, "preset"); YXMLItem* preset = items.Next();) {
     if (presets.Find(preset->GetRequiredAttribute("name"))) continue;
-    YXMLItem& added = target.AddSubItem({});
-    added = *preset;
-    added.SetAttributeInt("ExchangeIndex", exchangeIndex);
+    preset->SetAttribute("ExchangeIndex", mark);
+    target.AddSubItem({}) = std::move(*preset);
     ++count;
   }
   const NameTable folders(target, "Directory", "Name");
-  for (YXMLItemIterator items(source, "Directory"); const YXMLItem* folder = items.Next();) {
+  for (YXMLItemIterator items(source, "Directory"); YXMLItem* folder = items.Next();) {
     if (YXMLItem* present = folders.Find(folder->GetRequiredAttribute("Name"))) {
       count += MergeDirectory(*present, *folder, exchangeIndex);
     } else {
-      YXMLItem& added = target.AddSubItem({});
-      added = *folder;
-      count += SetExchangeIndex(added, true, exchangeIndex);
+      count += SetExchangeIndex(*folder, true, exchangeIndex);
+      target.AddSubItem({}) = std::move(*folder);
     }
   }
   return count;

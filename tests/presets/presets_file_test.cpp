@@ -146,7 +146,10 @@ TEST(PresetMerge, AddsWhatIsMissing) {
   } cases[] = {
       {R"(<preset name="A"/>)", R"(<preset name="a"/><preset name="B"/><preset name="B"/>)",
        "A B7 B7", 2},
-      {R"(<preset name="Cafe"/>)", "<preset name=\"Caf\xC3\xA9\"/>", "Cafe Caf\xC3\xA9" "7", 1},
+      {R"(<preset name="Cafe"/>)", "<preset name=\"Caf\xC3\xA9\"/>",
+       "Cafe Caf\xC3\xA9"
+       "7",
+       1},
       {R"(<Directory Name="F"><preset name="A"/></Directory><preset name="Z"/>)",
        R"(<Directory Name="f"><preset name="A"/><preset name="Z"/></Directory><preset name="Y"/>)",
        "F(A Z7) Z Y7", 2},
@@ -158,11 +161,13 @@ TEST(PresetMerge, AddsWhatIsMissing) {
   };
   for (const auto& [target, source, merged, count] : cases) {
     YXMLItem document = Parse(target);
-    EXPECT_EQ(YPresetManagerBase::MergeDirectory(document, Parse(source), 7), count) << merged;
+    YXMLItem others = Parse(source);
+    EXPECT_EQ(YPresetManagerBase::MergeDirectory(document, others, 7), count) << merged;
     EXPECT_EQ(Outline(document), merged);
   }
   YXMLItem document = Parse(R"(<preset name="A"/>)");
-  EXPECT_EQ(MessageOf([&] { YPresetManagerBase::MergeDirectory(document, Parse("<preset/>"), 0); }),
+  YXMLItem unnamed = Parse("<preset/>");
+  EXPECT_EQ(MessageOf([&] { YPresetManagerBase::MergeDirectory(document, unnamed, 0); }),
             "Could not find required attribute (name).");
 }
 
