@@ -131,6 +131,52 @@ TEST_F(Shell, LoadsPresetsWithoutTouchingSlotsAndChannels) {
   EXPECT_EQ(plugin.channelMode, YChannelMode::Mono);
 }
 
+TEST_F(Shell, StepsThroughPresetsWhenTheHostAsks) {
+  Plugin plugin;
+  for (const double gain : {0.25, 0.75}) {
+    plugin.SetGain(gain);
+    plugin.presetManager.SaveNewPreset("Preset");
+  }
+  const auto play = [&] {
+    std::vector<float> channel(64);
+    const float* in[] = {channel.data(), channel.data()};
+    float* out[] = {channel.data(), channel.data()};
+    plugin.ProcessBlock(in, out, 64, true);
+  };
+  const int32_t next = plugin.FindParameterByName("Preset trigger - next");
+  const int32_t previous = plugin.FindParameterByName("Preset trigger - previous");
+  const struct {
+    int32_t parameter;
+    double value, gain;
+  } steps[] = {
+      {next, 1, 0.75}, {next, 0.8, 0.75}, {next, 0, 0.75}, {next, 1, 0.25}, {previous, 1, 0.75}};
+  for (const auto& [parameter, value, gain] : steps) {
+    plugin.SetParameter(parameter, value);
+    play();
+    EXPECT_NEAR(plugin.GetGain(), gain, 1e-9) << parameter << ' ' << value;
+  }
+}
+
+TEST_F(Shell, UnderstandsEveryDeliveredPreset) {
+  std::filesystem::copy(DELIVERED_PRESETS, home.Path());
+  Plugin plugin;
+  YXMLItem document;
+  document.LoadWholeFile(plugin.presetManager.GetPresetsFilePath());
+  for (YXMLItem* preset : YPresetManagerBase::CollectPresets(document)) {
+    EXPECT_TRUE(plugin.presetManager.ApplyPresetItem(*preset));
+    preset->RemoveAttribute("ExchangeIndex");
+    YXMLItem loaded("preset");
+    loaded.SetAttribute("name", preset->GetRequiredAttribute("name"));
+    plugin.StorePreset(loaded);
+    // A wrong name or a value beyond its range would only make the preset do less than it says.
+    for (const YAttribute& attribute : preset->GetAttributes()) {
+      EXPECT_EQ(loaded.GetAttributeOrDefault(attribute.name, "unknown"), attribute.value)
+          << preset->GetRequiredAttribute("name") << ' ' << attribute.name;
+    }
+  }
+  EXPECT_GT(plugin.presetManager.Randomize(), 1);
+}
+
 TEST_F(Shell, StartsWhateverItsFilesHold) {
   std::filesystem::create_directory(home.Path() / "Kestova");
   home.Write("Kestova/YCorvanepresets.xml", "<broken");
