@@ -18,10 +18,12 @@ struct alignas(32) IIRState {
     double b0, b1, b2, a1, a2;
     double d0, d1;
 
-    // What one unit of a source adds to a block. Sources are its samples, d0 and d1.
+    // What one unit of a source adds to a block. Sources are the samples of the block and the past,
+    // taken as d0 + d1 and d0: in filters for low frequencies d0 and d1 nearly cancel each other,
+    // and what is left would drown in their rounding.
     double impulse[kZeros + kBlock];  ///< To the outputs, from the first sample on.
-    double outputs[2][kBlock];        ///< To the outputs, from d0 and d1.
-    double past[kBlock + 2][4];       ///< To the new d0 and d1, from each source; given twice.
+    double outputs[2][kBlock];        ///< To the outputs, from the past.
+    double past[kBlock + 2][4];       ///< To the new past, from each source; given twice.
   };
 
   VEC_INLINE Section* Sections() { return reinterpret_cast<Section*>(this + 1); }
@@ -37,7 +39,8 @@ void FindResponses(Section& section) {
   const long double b0 = section.b0, b1 = section.b1, b2 = section.b2;
   const long double a1 = section.a1, a2 = section.a2;
   for (int source = 0; source < kBlock + 2; ++source) {
-    long double d0 = source == kBlock, d1 = source == kBlock + 1;
+    const long double sum = source == kBlock;
+    long double d0 = source == kBlock + 1, d1 = sum - d0;
     for (int i = 0; i < kBlock; ++i) {
       const long double x = source == i;
       const long double y = b0 * x + d0;
@@ -47,8 +50,8 @@ void FindResponses(Section& section) {
       if (source >= kBlock) section.outputs[source - kBlock][i] = static_cast<double>(y);
     }
     double* past = section.past[source];
-    past[0] = past[2] = static_cast<double>(d0);
-    past[1] = past[3] = static_cast<double>(d1);
+    past[0] = past[2] = static_cast<double>(d0 + d1);
+    past[1] = past[3] = static_cast<double>(d0);
   }
 }
 
@@ -94,7 +97,7 @@ int FilterBlocks(const From* src, To* dst, int len, Section& section) {
   }
   for (int i = 0; i < kBlock + 2; ++i) past[i] = Register::Load(section.past[i]);
 
-  Register d0 = section.d0, d1 = section.d1;
+  Register sum = section.d0 + section.d1, d0 = section.d0;
   int at = 0;
   for (; at + kBlock <= len; at += kBlock) {
     Register x[kBlock], y[kParts];
@@ -104,16 +107,16 @@ int FilterBlocks(const From* src, To* dst, int len, Section& section) {
       const auto response = [&](int i) { return impulse[IIRState::kZeros + first - i] * x[i]; };
       // Samples behind the first four outputs add nothing to them.
       y[part] = (first < 4 ? SumOf<4>(response) : SumOf<8>(response)) +
-                (outputs[0][part] * d0 + outputs[1][part] * d1);
+                (outputs[0][part] * sum + outputs[1][part] * d0);
     }
     const Register next = SumOf<kBlock>([&](int i) { return past[i] * x[i]; }) +
-                          (past[kBlock] * d0 + past[kBlock + 1] * d1);
-    d0 = Rearrange<[](int lane) { return lane & ~1; }>(next, next);
-    d1 = Rearrange<[](int lane) { return lane | 1; }>(next, next);
+                          (past[kBlock] * sum + past[kBlock + 1] * d0);
+    sum = Rearrange<[](int lane) { return lane & ~1; }>(next, next);
+    d0 = Rearrange<[](int lane) { return lane | 1; }>(next, next);
     for (int part = 0; part < kParts; ++part) Convert<To>(y[part]).Store(dst + at + part * kLanes);
   }
   section.d0 = d0[0];
-  section.d1 = d1[0];
+  section.d1 = sum[0] - d0[0];
   return at;
 }
 
