@@ -249,7 +249,11 @@ bool YMLParser::ReadStartTag(YMLSource& source) {
   }
   if (!isInstruction) return OnElement(name, attributes_, closing);
   const int32_t encoding = attributes_.Find("encoding");
-  if (encoding >= 0) source.SetEncoding(attributes_[encoding].value);
+  if (encoding >= 0) {
+    // Many programs write this line with apostrophes, which are part of the value here.
+    const YString& value = attributes_[encoding].value;
+    source.SetEncoding(value[0] == u'\'' ? value.Mid(1, value.FindChar(u'\'', 1) - 1) : value);
+  }
   return false;
 }
 

@@ -55,6 +55,7 @@ TEST(XmlDocument, ReadsWhatWasEverWritten) {
       {"<?xml version=\"1.0\" encoding=\"utf-8\"?>\n"
        "<a x=\"1\"><b/>hello &amp; <![CDATA[ raw &amp; ]]> world</a>",
        "<a x=\"1\">hello &amp; raw &amp;amp; world<b/></a>"},
+      {"<?xml version='1.0' encoding='iso-8859-1'?>\n<a v=\"\xE9\"/>", "<a v=\"\xC3\xA9\"/>"},
       {"<a>  one \n\n  two  </a>", "<a>one two</a>"},
       {"<a>one<b/>two<!-- - -> <c> -->three</a>", "<a>one two three<b/></a>"},
       {"<a v=\"a&lt;b&#10;c\"/>", "<a v=\"a&lt;b&#10;c\"/>"},
