@@ -62,7 +62,7 @@ class YMIDIProcessor {
   const YShared<bool>* isEnabled = nullptr;  // off: takes nothing as a child
 
   YTransport transport;
-  double eventRate = 44100;  // samples per second in which events give their offset
+  YShared<double> eventRate = 44100;  // samples per second in which events give their offset
 
  private:
   template <class Call>
