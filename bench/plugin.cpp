@@ -1,5 +1,5 @@
-// What the plug-in adds to its effect: the block entry alone, up-sampling beside libsoxr, loudness
-// matching beside libebur128.
+// What the plug-in adds to its effect: creating an instance, its state, the block entry alone,
+// up-sampling beside libsoxr, loudness matching beside libebur128.
 
 // pkg: soxr libebur128
 #include <benchmark/benchmark.h>
@@ -9,9 +9,13 @@
 #include <random>
 #include <vector>
 
-#include "../tests/plugin/test_plugin.h"
+#include "effect/effect_interface.h"
+#include "io/storable.h"
+#include "plugin/effect_adapter.h"
 #include "plugin/loudness_matcher.h"
+#include "plugin/test_plugin.h"
 #include "plugin/upsampler.h"
+#include "support/empty_home.h"
 
 namespace {
 
@@ -33,6 +37,37 @@ struct Signal {
 void CountFrames(benchmark::State& state, int frames) {
   state.SetItemsProcessed(state.iterations() * frames);
 }
+
+// ---- The product's effect in its plug-in, as hosts create, save and load it
+
+struct Product : YAudioEffectPluginToAudioPluginAdapter {
+  Product() { Initialize("YCorvane", "Kestova", YCorvaneAudioEffectPluginInterface, {700, 0}); }
+};
+
+void CreateInstance(benchmark::State& state) {
+  const EmptyHome home;
+  for (auto _ : state) Product product;
+}
+BENCHMARK(CreateInstance);
+
+void StoreState(benchmark::State& state) {
+  const EmptyHome home;
+  Product product;
+  for (auto _ : state) {
+    YXMLItem settings("settings");
+    product.Store({true, settings});
+  }
+}
+BENCHMARK(StoreState);
+
+void LoadState(benchmark::State& state) {
+  const EmptyHome home;
+  Product product;
+  YXMLItem settings("settings");
+  product.Store({true, settings});
+  for (auto _ : state) product.Store({false, settings});
+}
+BENCHMARK(LoadState);
 
 // ---- The block entry with everything off, around an effect that does nothing
 

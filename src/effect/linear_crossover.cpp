@@ -14,8 +14,9 @@ LinearCrossover::LinearCrossover() {
   // A low-pass that passes everything is a single tap in the middle: a delay by half of a filter.
   delay_.Design(0.5, 1, kTaps);
   delay_.ComputeSpectrum();
-  // Sizes every buffer, since later designs run on the audio thread.
-  Design({0.1, 0.2, 0.3}, 1, false);
+  // Copies bring buffers of the right size along; later designs run on the audio thread.
+  filters_.fill(delay_);
+  lower_ = delay_;
 }
 
 void LinearCrossover::Design(const double (&frequencies)[kBands - 1], double sampleRate,
