@@ -10,8 +10,6 @@
 namespace {
 
 constexpr double kTriggerThreshold = 2.0 / 3;
-/// The host lists the parameters of the framework behind those of the effect.
-constexpr int32_t kTriggerOrder = 73;
 
 }  // namespace
 
@@ -59,7 +57,7 @@ void YAudioEffectPluginToAudioPluginAdapter::Initialize(const YString& product,
   if (effect_->info.midiProcessor) children.push_back(effect_->info.midiProcessor);
   midi.CreateParameters();
   for (PresetTrigger& trigger : presetTriggers_) {
-    CreateCustomParameter(trigger.parameter, {}, kTriggerOrder);
+    CreateCustomParameter(trigger.parameter, {}, kFrameworkParameterOrder);
   }
   BuildParameterTable();
   editorMode = YPluginConfiguration::GetEditorMode(editorMode);
@@ -78,10 +76,13 @@ void YAudioEffectPluginToAudioPluginAdapter::OnRequest(YPlugin::Request request,
       break;
     case YPlugin::kDynamicParametersChanged:
       if (!dynamic) break;
-      DestroyTemporaryAutomationAdapters();
-      CreateParameters(*effect_);
-      BuildParameterTable();
-      midi.FindParameters();
+      {
+        const YLocker locker(processingLock);
+        DestroyTemporaryAutomationAdapters();
+        CreateParameters(*effect_);
+        BuildParameterTable();
+        midi.FindParameters();
+      }
       connectEditors();
       break;
     case YPlugin::kConnectEditors:
@@ -100,18 +101,22 @@ void YAudioEffectPluginToAudioPluginAdapter::OnRequest(YPlugin::Request request,
 void YAudioEffectPluginToAudioPluginAdapter::InitProcessing() {
   {
     const AllLocks locks(*this);
-    YAudioPlugin::InitProcessing();
-    sharedState_.monoStyle = GetInfo(channelMode).monoStyle;
-    midi.ForgetHeldNotes();
-    if (effect_) {
-      effect_->SetupProcessing(GetEffectInputCount(), GetInnerSampleRate(),
-                               GetMaximumInnerBlockSize());
-      effect_->UpdateProcessing();
-      effect_->ApplyParameterValues();
-    }
-    UpdateDelays();
+    InitProcessing_LockedPart();
   }
   UpdateLatency();
+}
+
+void YAudioEffectPluginToAudioPluginAdapter::InitProcessing_LockedPart() {
+  YAudioPlugin::InitProcessing();
+  sharedState_.monoStyle = GetInfo(channelMode).monoStyle;
+  midi.ForgetHeldNotes();
+  if (effect_) {
+    effect_->SetupProcessing(GetEffectInputCount(), GetInnerSampleRate(),
+                             GetMaximumInnerBlockSize());
+    effect_->UpdateProcessing();
+    effect_->ApplyParameterValues();
+  }
+  UpdateDelays();
   processingInitialized_ = true;
 }
 
@@ -159,6 +164,7 @@ void YAudioEffectPluginToAudioPluginAdapter::ProcessUpdate() {
     receivedController_.Deliver(OnControllerReceived);
     receivedNote_.Deliver(OnNoteReceived);
     if (processingInitialized_.exchange(false)) effect_->InitProcessingGUI();
+    if (editorOutdated_.exchange(false)) editor->Refresh();
     effect_->ProcessUpdate();
   });
 }

@@ -117,6 +117,9 @@ class YAudioEffectPluginToAudioPluginAdapter : public YAudioPlugin,
   };
 
   void OnRequest(YPlugin::Request request, int32_t argument) override;
+  /// For callers that hold `AllLocks`. `UpdateLatency` follows without them, as the host may wait
+  /// for one of its other threads meanwhile.
+  void InitProcessing_LockedPart();
   void UpdateMaxBufferSize();
   void StoreChannelMode(const YStoreContext& context);
   /// Steps when it is safe to load a preset: on the editor's thread while there is one, otherwise
@@ -128,7 +131,9 @@ class YAudioEffectPluginToAudioPluginAdapter : public YAudioPlugin,
   PresetTrigger presetTriggers_[2] = {{"Preset trigger - previous", -1},
                                       {"Preset trigger - next", 1}};
   std::atomic<int32_t> pendingPresetStep_ = 0;
+  // For the next `ProcessUpdate`.
   std::atomic<bool> processingInitialized_ = false;
+  std::atomic<bool> editorOutdated_ = false;
   Mailbox receivedController_, receivedNote_;
   YAudioEffectPluginHost effectHost_{*this};
   YAudioEffectPlugin* effect_ = nullptr;

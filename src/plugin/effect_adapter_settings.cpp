@@ -2,13 +2,11 @@
 #include <algorithm>
 #include <chrono>
 #include <cmath>
-#include <optional>
 #include <thread>
 
 #include "core/exception.h"
 #include "io/storable.h"
 #include "plugin/effect_adapter.h"
-#include "plugin/plugin_editor.h"
 #include "plugin/stored_value.h"
 
 namespace {
@@ -19,20 +17,18 @@ constexpr int32_t kOldestVersion = 0x050300;
 }  // namespace
 
 void YAudioEffectPluginToAudioPluginAdapter::Store(const YStoreContext& context) {
-  // Loading changes what blocks use; they pass by until all of it is in place.
-  std::optional<AllLocks> locks;
-  if (!context.store) locks.emplace(*this);
-
-  YXMLItem& item = context.item;
-  if (context.store) {
-    item.SetAttributeInt("Version", sharedState_.version);
-  } else {
-    StoreValue(context, "Version", sharedState_.version, kOldestVersion);
+  {
+    const YLocker locker(setupLock);
+    if (context.store) {
+      context.item.SetAttributeInt("Version", sharedState_.version);
+    } else {
+      StoreValue(context, "Version", sharedState_.version, kOldestVersion);
+    }
+    StoreChannelMode(context);
+    midi.StoreSwitches(context);
+    StoreValue(context, "Bypass", bypass, false);
+    StoreValue(context, "MaxLFOBlockSize", context_.maximumLFOBlockSize, 256);
   }
-  StoreChannelMode(context);
-  midi.StoreSwitches(context);
-  StoreValue(context, "Bypass", bypass, false);
-  StoreValue(context, "MaxLFOBlockSize", context_.maximumLFOBlockSize, 256);
   StoreSettings(context);
 }
 
@@ -88,30 +84,39 @@ void YAudioEffectPluginToAudioPluginAdapter::StoreSettings(const YStoreContext& 
     const AllLocks locks(*this);
     effect_->Load(context.item);
     storeStandardSettings();
-    InitProcessing();
+    InitProcessing_LockedPart();
   }
-  YAudioPlugin::Store(context);
+  UpdateLatency();
+  editorOutdated_ = true;
 }
 
 // ---- Random settings
 
 void YAudioEffectPluginToAudioPluginAdapter::GenerateRandomSettings(double amount) {
   guarded("YAudioEffectPluginToAudioPluginAdapter::GenerateRandomSettings", [&] {
-    const AllLocks locks(*this);
-    for (AutomationAdapter* adapter : GetAutomationAdapters()) adapter->Randomize(amount);
-    InitProcessing();
+    {
+      const AllLocks locks(*this);
+      for (AutomationAdapter* adapter : GetAutomationAdapters()) adapter->Randomize(amount);
+      InitProcessing_LockedPart();
+    }
+    UpdateLatency();
+    editorOutdated_ = true;
+    SendAllParametersToHost();
   });
 }
 
 int32_t YAudioEffectPluginToAudioPluginAdapter::GenerateRandomSettingsSmart() {
   return guarded("YAudioEffectPluginToAudioPluginAdapter::GenerateRandomSettingsSmart", 0, [&] {
-    const AllLocks locks(*this);
-    const int32_t presets = RandomizeFromPresets();
-    if (presets > 0) {
+    int32_t presets = 0;
+    {
+      const AllLocks locks(*this);
+      presets = RandomizeFromPresets();
+      if (presets < 1) return 0;
       effect_->RandomizeSpecialObjects();
       effect_->RandomizeAttachedObjects();
-      InitProcessing();
+      InitProcessing_LockedPart();
     }
+    UpdateLatency();
     return presets;
   });
 }
@@ -154,7 +159,7 @@ bool YAudioEffectPluginToAudioPluginAdapter::SetOutputGain(double factor) {
     auto& gain = parameter.number;
     gain.value = std::clamp(gain.value + 20 * std::log10(factor), gain.minimum, gain.maximum);
     effect_->info.updatePending = true;
-    if (editor) editor->Refresh();
+    editorOutdated_ = true;
     return true;
   }
   return false;

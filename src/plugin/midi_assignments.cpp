@@ -17,9 +17,6 @@ constexpr std::string_view kNoteModeNames[] = {
     "Linear", "Logarithmic", "On/Off", "On/Off (all octaves)", "Switch", "Switch (all octaves)"};
 constexpr YEnumIdentifiers kNoteModes(kNoteModeNames);
 
-/// The host lists these parameters behind those of the effect.
-constexpr int32_t kOrder = 73;
-
 constexpr int32_t kNotesPerOctave = 12;
 constexpr int32_t kMiddleNote = 60;
 constexpr double kMiddleFrequency = 523.2511306011972;
@@ -47,13 +44,20 @@ void CreateRowParameters(YAudioPlugin& plugin, const YString& group, const YStri
                          std::initializer_list<YParameterDescription*> records) {
   for (YParameterDescription* record : records) {
     record->name = row + record->name;
-    plugin.CreateCustomParameter(*record, group, kOrder);
+    plugin.CreateCustomParameter(*record, group, kFrameworkParameterOrder);
   }
+}
+
+void StoreFraction(const YStoreContext& context, const YString& key, YParameterDescription& record,
+                   double defaultValue) {
+  auto& value = record.number.value;
+  StoreValue(context, key, value, defaultValue);
+  value = std::clamp<double>(value, 0, 1);
 }
 
 void StoreRow(const YStoreContext& context, YAudioPlugin& plugin, YMIDIAssignment& row) {
   StoreValue(context, "Enabled", row.enabled.toggle.value, false);
-  StoreValue(context, "Value", row.value.number.value, 0.0);
+  StoreFraction(context, "Value", row.value, 0);
   StoreValue(context, "Channel", row.channel, 0);
   if (context.store) {
     context.item.SetAttribute("ParameterName", row.parameterName);
@@ -66,8 +70,8 @@ void StoreRow(const YStoreContext& context, YAudioPlugin& plugin, YMIDIAssignmen
 void StoreRow(const YStoreContext& context, YAudioPlugin& plugin, YController& row) {
   StoreRow(context, plugin, static_cast<YMIDIAssignment&>(row));
   // Not the initial value: settings have always been read this way.
-  StoreValue(context, "MaxValue", row.maxValue.number.value, 0.0);
-  StoreValue(context, "Range", row.range.number.value, 1.0);
+  StoreFraction(context, "MaxValue", row.maxValue, 0);
+  StoreFraction(context, "Range", row.range, 1);
   StoreValue(context, "Controller", row.controller, 1);
   StoreValue(context, "Invert", row.invert.toggle.value, false);
   if (context.store) {
@@ -79,7 +83,7 @@ void StoreRow(const YStoreContext& context, YAudioPlugin& plugin, YController& r
 
 void StoreRow(const YStoreContext& context, YAudioPlugin& plugin, YNoteController& row) {
   StoreRow(context, plugin, static_cast<YMIDIAssignment&>(row));
-  StoreValue(context, "MaxValue", row.maxValue.number.value, 1.0);
+  StoreFraction(context, "MaxValue", row.maxValue, 1);
   StoreValue(context, "Note", row.note, 48);
   if (context.store) {
     context.item.SetAttribute("Mode", kNoteModes.GetName(row.mode));

@@ -9,6 +9,9 @@
 class YAudioPlugin;
 struct YStoreContext;
 
+/// The host lists the framework's own parameters behind those of the effect.
+inline constexpr int32_t kFrameworkParameterOrder = 73;
+
 /// What lies behind the 128 MIDI controllers in the numbers that assignments use.
 enum YPseudoController : int32_t {
   kAftertouchController = 128,

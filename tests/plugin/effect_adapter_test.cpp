@@ -89,13 +89,16 @@ TEST_F(EffectAdapter, StepsOnceWhenATriggerRises) {
   EXPECT_THAT(plugin.steps, ElementsAre(1, 1, -1));
 }
 
+// ---- An open editor
+
 struct TestEditor : YPluginEditor {
   YEditorSize GetSize() const override { return {}; }
   void SetSize(const YEditorSize&) override {}
-  void Refresh() override {}
+  void Refresh() override { ++refreshes; }
   void Invalidate() override {}
   void UpdateParameter(int32_t) override {}
   void UpdateAllParameters() override {}
+  int refreshes = 0;
 };
 
 TEST_F(EffectAdapter, LeavesAPresetStepToAnEditorThatIsOpeningOrOpen) {
@@ -111,6 +114,34 @@ TEST_F(EffectAdapter, LeavesAPresetStepToAnEditorThatIsOpeningOrOpen) {
   EXPECT_THAT(plugin.steps, IsEmpty());
   plugin.ProcessUpdate();
   EXPECT_THAT(plugin.steps, ElementsAre(1));
+}
+
+struct Learner : YEventTarget {
+  void OnReceived(const YOnItemParams<TestAdapter::Received>& event) {
+    learned.emplace_back(event.item.channel, event.item.number);
+  }
+  std::vector<std::pair<int32_t, int32_t>> learned;
+};
+
+TEST_F(EffectAdapter, TellsAnEditorOnItsOwnThread) {
+  TestAdapter plugin;
+  Learner controllers, notes;
+  plugin.OnControllerReceived.AddHandler<&Learner::OnReceived>(controllers);
+  plugin.OnNoteReceived.AddHandler<&Learner::OnReceived>(notes);
+  plugin.editor = std::make_unique<TestEditor>();
+  const auto& editor = static_cast<TestEditor&>(*plugin.editor);
+  plugin.ProcessUpdate();
+
+  YXMLItem settings("settings");
+  plugin.Store({true, settings});
+  plugin.Store({false, settings});
+  plugin.Send(0x92, 60, 100);
+  plugin.Send(0xB4, 20, 100);
+  EXPECT_EQ(editor.refreshes, 0);
+  for (int i = 0; i < 2; ++i) plugin.ProcessUpdate();
+  EXPECT_EQ(editor.refreshes, 1);
+  EXPECT_THAT(controllers.learned, ElementsAre(std::pair(5, 20)));
+  EXPECT_THAT(notes.learned, ElementsAre(std::pair(3, 60)));
 }
 
 // ---- Random settings and output gain
