@@ -1,0 +1,9 @@
+#pragma once
+
+#include <memory>
+
+#include "plugin/hosted_plugin.h"
+
+/// Creates one instance of the product, for either host interface. Returns null when it has no
+/// effect.
+std::unique_ptr<YHostedPlugin> CreateKestovaAudioEffectPlugin();
