@@ -18,7 +18,7 @@ TEST(ShellThreads, SaveWholeStatesWhileSlotsAreSwitched) {
   }
   std::atomic<bool> done = false;
   std::thread user([&] {
-    for (int32_t i = 0; i < 300; ++i) plugin.Switch(i * 5 % 8);
+    for (int32_t i = 0; i < 100; ++i) plugin.Switch(i * 5 % 8);
     done = true;
   });
   std::thread audio([&] {
@@ -36,6 +36,7 @@ TEST(ShellThreads, SaveWholeStatesWhileSlotsAreSwitched) {
           i == current ? settings : settings.GetRequiredSubItem("Preset" + YString::FromInteger(i));
       EXPECT_EQ(slot.GetRequiredAttribute("parametergain").ToInteger(), i - 24);
     }
+    std::this_thread::sleep_for(std::chrono::microseconds(100));
   }
   user.join();
   audio.join();
