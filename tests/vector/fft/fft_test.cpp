@@ -108,27 +108,33 @@ std::vector<int> Levels() {
 }
 
 template <typename T>
-class FFTTest : public testing::Test {
- protected:
-  static constexpr double kTolerance = sizeof(T) == 8 ? 2e-15 : 5e-7;
-};
-using Widths = testing::Types<double, float>;
-TYPED_TEST_SUITE(FFTTest, Widths);
+constexpr double kTolerance = sizeof(T) == 8 ? 2e-15 : 5e-7;
 
-TYPED_TEST(FFTTest, ComputesTheSpectrumAndTheSamplesAtEveryLevel) {
-  for (int order = 0; order <= 20; ++order) {
-    const size_t count = size_t{1} << order;
-    const auto samples = Noise<double>(count);
-    const auto spectrum = Spectrum(samples);
-    for (const int level : Levels()) {
-      SCOPED_TRACE("order " + std::to_string(order) + ", level " + std::to_string(level));
-      Transformer<TypeParam> fft(level, order);
-      EXPECT_LT(Error(fft.Forward({samples.begin(), samples.end()}), spectrum), this->kTolerance);
-      EXPECT_LT(Error(fft.Inverse({spectrum.begin(), spectrum.end()}), samples, count),
-                this->kTolerance);
-    }
+template <typename T>
+void ExpectBothWays(int order, const std::vector<double>& samples,
+                    const std::vector<long double>& spectrum) {
+  for (const int level : Levels()) {
+    SCOPED_TRACE("order " + std::to_string(order) + ", level " + std::to_string(level));
+    Transformer<T> fft(level, order);
+    EXPECT_LT(Error(fft.Forward({samples.begin(), samples.end()}), spectrum), kTolerance<T>);
+    EXPECT_LT(Error(fft.Inverse({spectrum.begin(), spectrum.end()}), samples, std::ldexp(1, order)),
+              kTolerance<T>);
   }
 }
+
+TEST(FFTAccuracy, HoldsAtEveryLevelAndOrder) {
+  for (int order = 0; order <= 20; ++order) {
+    const auto samples = Noise<double>(size_t{1} << order);
+    const auto spectrum = Spectrum(samples);
+    ExpectBothWays<double>(order, samples, spectrum);
+    ExpectBothWays<float>(order, samples, spectrum);
+  }
+}
+
+template <typename T>
+class FFTTest : public testing::Test {};
+using Widths = testing::Types<double, float>;
+TYPED_TEST_SUITE(FFTTest, Widths);
 
 TYPED_TEST(FFTTest, ScalesAsTheFlagSays) {
   for (const int order : {0, 1, 2, 3, 4, 5, 6, 7, 11, 13, 18}) {
@@ -143,8 +149,8 @@ TYPED_TEST(FFTTest, ScalesAsTheFlagSays) {
             {2, 1.0, 1 / count},
             {4, 1 / std::sqrt(count), 1 / std::sqrt(count)}}) {
         Transformer<TypeParam> fft(level, order, flag);
-        EXPECT_LT(Error(fft.Forward(samples), spectrum, forward), this->kTolerance);
-        EXPECT_LT(Error(fft.Inverse(samples), back, inverse), this->kTolerance);
+        EXPECT_LT(Error(fft.Forward(samples), spectrum, forward), kTolerance<TypeParam>);
+        EXPECT_LT(Error(fft.Inverse(samples), back, inverse), kTolerance<TypeParam>);
       }
     }
   }
@@ -221,10 +227,10 @@ TYPED_TEST(FFTTest, CutsTheLongestTransformsTwice) {
     for (const size_t place : places) {
       expected += std::polar(1.0, -2 * std::numbers::pi * (place * k % count) / count);
     }
-    ASSERT_NEAR(spectrum[2 * k], expected.real(), 10 * this->kTolerance) << k;
-    ASSERT_NEAR(spectrum[2 * k + 1], expected.imag(), 10 * this->kTolerance) << k;
+    ASSERT_NEAR(spectrum[2 * k], expected.real(), 10 * kTolerance<TypeParam>) << k;
+    ASSERT_NEAR(spectrum[2 * k + 1], expected.imag(), 10 * kTolerance<TypeParam>) << k;
   }
-  EXPECT_LT(Error(fft.Inverse(spectrum), samples, count), this->kTolerance);
+  EXPECT_LT(Error(fft.Inverse(spectrum), samples, count), kTolerance<TypeParam>);
 }
 
 /// Callers keep buffers of these sizes. Orders from 16 on; below, only levels 1 to 4 need one, and
