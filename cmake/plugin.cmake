@@ -17,6 +17,7 @@ function(plugin_library target output)
     # Old hosts ask for the VST 2.4 entry by this name. Only the linker may give it: in the sources it
     # would become the main function of every program that links them.
     LINKER:--defsym=main=VSTPluginMain
+    LINKER:--version-script=${CMAKE_SOURCE_DIR}/cmake/exports.map
     LINKER:-z,defs)
   # A true copy, since the loader takes two names of one file for the same library.
   set(bundle ${CMAKE_BINARY_DIR}/${output}.vst3/Contents/x86_64-linux)

@@ -147,8 +147,9 @@ YValuePan::YValuePan(YVariableRef<double> ref, double min, double max)
 
 YString YValuePan::FormatPan(double place) {
   if (std::abs(place) < kNothing) return "center";
-  // The little more keeps 29 percent from showing as 28, since 0.29 * 100 falls just short of 29.
-  const auto percents = static_cast<int64_t>(std::abs(place) * 100 + 1e-9);
+  // The little more keeps 29 percent from showing as 28: 0.29 * 100 falls just short of 29, and hosts
+  // hand over values of single precision.
+  const auto percents = static_cast<int64_t>(std::abs(place) * 100 + 1e-4);
   return YFormat(place < 0 ? YString("{0}% left") : YString("{0}% right"), percents);
 }
 

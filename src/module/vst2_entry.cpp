@@ -1,10 +1,10 @@
 // The entry of VST 2.4 hosts. The linker exports it under the name `main` as well.
 #include "core/exception.h"
+#include "module/export.h"
 #include "module/product.h"
 #include "plugin/vst2_adapter.h"
 
-extern "C" [[gnu::visibility("default")]] Vst2::AEffect* VSTPluginMain(
-    Vst2::audioMasterCallback host) {
+YEXPORT Vst2::AEffect* VSTPluginMain(Vst2::audioMasterCallback host) {
   if (!host || host(nullptr, Vst2::HostOpcode::kVersion, 0, 0, nullptr, 0) == 0) return nullptr;
   return guarded("VST Plugin main", static_cast<Vst2::AEffect*>(nullptr), [&]() -> Vst2::AEffect* {
     std::unique_ptr<YHostedPlugin> hosted = CreateKestovaAudioEffectPlugin();

@@ -1,8 +1,33 @@
 #include "plugin/hosted_plugin.h"
 
+#include <algorithm>
+#include <cmath>
+
 #include "core/exception.h"
 #include "io/memory_stream.h"
 #include "io/storable.h"
+
+double SnapBarStart(double barStart, int32_t denominator) {
+  const int32_t beats = std::max(denominator / 4, 1);
+  return std::floor(beats * barStart + 0.5) / beats;
+}
+
+void YPlayingState::Update(YTransport& transport, bool isPlaying) {
+  constexpr double kJump = 2;  // quarter notes
+  const bool wasPlaying = transport.playing;
+  transport.positionJumped = false;
+  if (!isPlaying) {
+    transport.playing = false;
+  } else {
+    if (std::abs(lastPosition_ - transport.position) > kJump) {
+      transport.positionJumped = true;
+    } else {
+      transport.playing = true;
+    }
+    lastPosition_ = transport.position;
+  }
+  transport.playStateChanged = transport.playing != wasPlaying;
+}
 
 YDataBlock StoreHostState(YAudioPlugin& plugin) {
   YXMLItem settings("settings");

@@ -13,6 +13,19 @@ struct YHostedPlugin {
   std::unique_ptr<YAudioPlugin> plugin;
 };
 
+/// Puts the start of a bar on a whole beat, since some hosts are a little off it.
+double SnapBarStart(double barStart, int32_t denominator);
+
+/// Follows the host's transport from block to block.
+class YPlayingState {
+ public:
+  /// Call it once the new position stands in `transport`.
+  void Update(YTransport& transport, bool isPlaying);
+
+ private:
+  double lastPosition_ = 0;
+};
+
 /// The whole state as hosts keep it, the same through both interfaces: a deflated "settings"
 /// document.
 YDataBlock StoreHostState(YAudioPlugin& plugin);

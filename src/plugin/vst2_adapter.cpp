@@ -1,7 +1,6 @@
 #include "plugin/vst2_adapter.h"
 
 #include <algorithm>
-#include <cmath>
 #include <cstddef>
 #include <cstring>
 #include <string_view>
@@ -156,9 +155,7 @@ void YAudioPluginVSTAdapter::TakeTime(const VstTimeInfo& time) {
   transport.tempo = time.tempo;
   transport.numerator = time.timeSigNumerator;
   transport.denominator = time.timeSigDenominator;
-  // Some hosts are a little off the beat on which the bar starts.
-  const int32_t beats = std::max(time.timeSigDenominator / 4, 1);
-  transport.barStart = std::floor(beats * time.barStartPos + 0.5) / beats;
+  transport.barStart = SnapBarStart(time.barStartPos, time.timeSigDenominator);
 }
 
 void YAudioPluginVSTAdapter::TakeTransport() {
@@ -175,21 +172,7 @@ void YAudioPluginVSTAdapter::TakeTransport() {
   const bool hasCycle = time->cycleEndPos - 1e-20 > time->cycleStartPos;
   transport.cycleStart = hasCycle ? time->cycleStartPos : -1;
   transport.cycleEnd = hasCycle ? time->cycleEndPos : -1;
-
-  const bool wasPlaying = transport.playing;
-  transport.positionJumped = false;
-  if (time->flags & TimeFlag::kPlaying) {
-    constexpr double kJump = 2;
-    if (std::abs(lastPosition_ - transport.position) > kJump) {
-      transport.positionJumped = true;
-    } else {
-      transport.playing = true;
-    }
-    lastPosition_ = transport.position;
-  } else {
-    transport.playing = false;
-  }
-  transport.playStateChanged = transport.playing != wasPlaying;
+  playingState_.Update(transport, time->flags & TimeFlag::kPlaying);
 }
 
 int32_t YAudioPluginVSTAdapter::processEvents(VstEvents* events) {

@@ -62,7 +62,7 @@ class YAudioPluginVSTAdapter final : public AudioEffectX, public YAudioPluginAda
   std::unique_ptr<YHostedPlugin> hosted_;
   YAudioPlugin& plugin_;
   YDataBlock chunk_;  // the host reads the bytes of the last `getChunk`
-  double lastPosition_ = 0;
+  YPlayingState playingState_;
   /// The parameter whose value is on its way to the host, which may hand it back; -1 for none.
   std::atomic<int32_t> sending_ = -1;
 
