@@ -106,7 +106,13 @@ YString YMLSource::ShareName(std::u16string_view name) {
   const std::u16string_view text = known.MakeWide();
   const bool isKnown =
       text.size() == name.size() && std::memcmp(text.data(), name.data(), 2 * name.size()) == 0;
-  if (!isKnown) known = packer_.Pack(name);
+  if (isKnown) return known;
+  known = packer_.Pack(name);
+  // Names are written as they are: one that no file can hold would spoil the document.
+  if (YString::FromUTF8(known.ToStdString()) != known) {
+    known.SetEmpty();
+    YThrowInvalidContents("Invalid character in a name.");
+  }
   return known;
 }
 
@@ -193,9 +199,7 @@ bool YMLParser::Parse(YMLSource& source) {
   while (true) {
     std::u16string& text = source.ReadTextUntil(u'<');
     DecodeEntities(text);
-    // Most texts are the blanks between two elements.
-    const bool isSpace = text == u" ";
-    if (!text.empty() && OnText(isSpace ? YString(" ") : YString::FromWide(text))) return found;
+    if (!text.empty() && OnText(text)) return found;
     if (source.IsAtEnd()) return found;
 
     bool ended = false;
@@ -283,7 +287,7 @@ bool YMLParser::ReadDeclaration(YMLSource& source) {
     case u'[': {
       const bool isData = YString::FromWide(source.ReadTextUntil(u'[')).EqualsNoCase("CDATA");
       const std::u16string& content = source.ReadUntilString(u"]]>");
-      return isData && !content.empty() && OnText(YString::FromWide(content));
+      return isData && !content.empty() && OnText(content);
     }
     default:
       source.ReadUntilString(u">");

@@ -85,7 +85,7 @@ class YMLParser : public YObject {
   /// An element opens or closes; `<a/>` does both. The attributes may be taken out of the list.
   /// Returning true ends the parse, here and below.
   virtual bool OnElement(const YString& name, YAttributeList& attributes, bool closing) = 0;
-  virtual bool OnText(YString text) = 0;
+  virtual bool OnText(std::u16string_view text) = 0;
 
  private:
   // Each returns whether a handler ended the parse.

@@ -29,22 +29,17 @@ class YXMLParser : public YMLParser {
     return false;
   }
 
-  bool OnText(YString text) override {
-    if (IsBlank(text)) return false;
+  bool OnText(std::u16string_view text) override {
+    while (!text.empty() && text.front() <= u' ') text.remove_prefix(1);
+    while (!text.empty() && text.back() <= u' ') text.remove_suffix(1);
+    if (text.empty()) return false;
     if (!current_) throw YException(Translate("Text outside of any element."));
-    text.Trim();
-    current_->AddText(text);
+    current_->AddText(YString::FromWide(text));
     return false;
   }
 
  private:
   static constexpr int kMaximumDepth = 1000;
-
-  static bool IsBlank(const YString& text) {
-    int32_t i = 0;
-    while (i < text.Length() && text[i] <= u' ') ++i;
-    return i == text.Length();
-  }
 
   bool CloseElement(const YString& name) {
     if (!current_ || !(name == current_->GetName() || name.EqualsNoCase(current_->GetName()))) {

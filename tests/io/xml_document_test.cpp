@@ -97,6 +97,7 @@ TEST(XmlDocument, RefusesWhatIsNone) {
       {"<a></a b>", kInvalid + "Invalid closing element syntax."},
       {"<a></b>", kInvalid + "Invalid closing element name."},
       {"</a>", kInvalid + "Invalid closing element name."},
+      {"<\xED\xA0\x80/>", kInvalid + "Invalid character in a name."},
       {"<?xml encoding=\"none\"?>", "No codec found for encoding none."},
   };
   for (const auto& [document, error] : cases) EXPECT_EQ(Read(document), error) << document;
