@@ -36,6 +36,7 @@ size_t YRunLength(const Character* text, size_t size, Test test) {
     if (low) return length + static_cast<size_t>(std::countr_zero(low) / kBits);
     if (high) return length + kBlock / 2 + static_cast<size_t>(std::countr_zero(high) / kBits);
     // A run that has got this far is likely to be long.
+    if (length < 2 * kBlock) continue;
     for (; size - length >= 5 * kBlock; length += 4 * kBlock) {
       const Character* const next = text + length + kBlock;
       const auto [even, odd] = halves(fails(next) | fails(next + kBlock) |

@@ -61,7 +61,9 @@ void YString::Release() noexcept {
 
 void YString::Reallocate(int64_t size) {
   const int64_t wanted = std::max<int64_t>(sizeof(Block) + 2 * size, 16);
-  const uint64_t capacity = std::bit_ceil(static_cast<uint64_t>(wanted));
+  // Most texts are made in one piece and never grow; one that does grow gets room for more.
+  const auto least = static_cast<uint64_t>(wanted);
+  const uint64_t capacity = IsEmpty() ? least : std::bit_ceil(least);
   if (capacity > static_cast<uint64_t>(kWhole)) throw YException("Out of memory.");
   const bool isAlone = offset_ == sizeof(Block) && IsUnique();
   Block* old = isAlone ? GetBlock() : nullptr;

@@ -39,8 +39,17 @@ const YXMLEntity* FindEntity(std::u16string_view text) {
   return nullptr;
 }
 
-size_t FindAmpersand(std::u16string_view text) {
-  return YRunLength(text.data(), text.size(), [](auto c) { return c != '&'; });
+/// Only the references of the table are known; others stay as they are.
+void DecodeEntities(std::u16string& text) {
+  size_t to = 0;
+  for (size_t from = 0; from < text.size();) {
+    const std::u16string_view rest = std::u16string_view(text).substr(from);
+    const YXMLEntity* entity = rest[0] == u'&' ? FindEntity(rest) : nullptr;
+    text[to++] = entity ? entity->character : rest[0];
+    // The character behind the name goes too; it is taken for the semicolon.
+    from += entity ? std::min(entity->name.size() + 2, rest.size()) : 1;
+  }
+  text.resize(to);
 }
 }  // namespace
 
@@ -116,9 +125,10 @@ YString YMLSource::ShareName(std::u16string_view name) {
   return known;
 }
 
-std::u16string& YMLSource::ReadTextUntil(char16_t delimiter) {
+std::u16string_view YMLSource::ReadTextUntil(char16_t delimiter) {
   text_.clear();
   bool isSpace = false;
+  bool hasReference = false;
   while (Refill()) {
     if (*next_ == delimiter) {
       ++next_;
@@ -130,34 +140,38 @@ std::u16string& YMLSource::ReadTextUntil(char16_t delimiter) {
       continue;
     }
     if (isSpace) text_ += u' ';
-    const char16_t* const start = next_;
+    hasReference |= *next_ == u'&';
+    const char16_t* const start = next_++;
     next_ += YRunLength(next_, static_cast<size_t>(end_ - next_), [=](auto unit) {
-      return (unit > ' ') & (unit != static_cast<uint16_t>(delimiter));
+      return (unit > ' ') & (unit != static_cast<uint16_t>(delimiter)) & (unit != '&');
     });
     text_.append(start, next_);
     isSpace = reader_ && next_ == end_;
   }
   if (isSpace) text_ += u' ';
+  if (hasReference) DecodeEntities(text_);
   return text_;
 }
 
 std::u16string_view YMLSource::ReadQuoted() {
   if (!Refill()) return {};
-  text_.clear();
-  do {
-    const char16_t* const start = next_;
-    next_ +=
-        YRunLength(next_, static_cast<size_t>(end_ - next_), [](auto unit) { return unit != '"'; });
-    if (next_ != end_) {
-      const std::u16string_view last(start, next_++);
-      return text_.empty() ? last : std::u16string_view(text_.append(last));
+  const char16_t* const start = next_;
+  next_ += YRunLength(next_, static_cast<size_t>(end_ - next_),
+                      [](auto unit) { return (unit != '"') & (unit != '&'); });
+  if (next_ != end_ && *next_ == u'"') return {start, next_++};
+  text_.assign(start, next_);
+  while (Refill()) {
+    const char16_t character = *next_++;
+    if (character == u'"') {
+      DecodeEntities(text_);
+      return text_;
     }
-    text_.append(start, next_);
-  } while (Refill());
+    text_ += character;
+  }
   YThrowInvalidContents("No ending delimiter found.");
 }
 
-std::u16string& YMLSource::ReadUntilString(std::u16string_view delimiter) {
+std::u16string_view YMLSource::ReadUntilString(std::u16string_view delimiter) {
   text_.clear();
   if (!Refill()) return text_;
   do {
@@ -181,24 +195,10 @@ std::u16string& YMLSource::ReadUntilString(std::u16string_view delimiter) {
   YThrowInvalidContents("No ending delimiter found.");
 }
 
-void YMLParser::DecodeEntities(std::u16string& text) {
-  size_t from = FindAmpersand(text);
-  size_t to = from;
-  while (from < text.size()) {
-    const std::u16string_view rest = std::u16string_view(text).substr(from);
-    const YXMLEntity* entity = rest[0] == u'&' ? FindEntity(rest) : nullptr;
-    text[to++] = entity ? entity->character : rest[0];
-    // The character behind the name goes too; it is taken for the semicolon.
-    from += entity ? std::min(entity->name.size() + 2, rest.size()) : 1;
-  }
-  text.resize(to);
-}
-
 bool YMLParser::Parse(YMLSource& source) {
   bool found = false;
   while (true) {
-    std::u16string& text = source.ReadTextUntil(u'<');
-    DecodeEntities(text);
+    const std::u16string_view text = source.ReadTextUntil(u'<');
     if (!text.empty() && OnText(text)) return found;
     if (source.IsAtEnd()) return found;
 
@@ -262,13 +262,9 @@ bool YMLParser::ReadStartTag(YMLSource& source) {
 }
 
 YString YMLParser::ReadValue(YMLSource& source) {
-  const bool isQuoted = source.NextSpecial() == u'"';
-  const std::u16string_view value = isQuoted ? source.ReadQuoted() : source.ReadToken();
-  if (FindAmpersand(value) != value.size()) {
-    std::u16string decoded(value);
-    DecodeEntities(decoded);
-    return source.MakeValue(decoded);
-  }
+  if (source.NextSpecial() == u'"') return source.MakeValue(source.ReadQuoted());
+  std::u16string value(source.ReadToken());
+  DecodeEntities(value);
   return source.MakeValue(value);
 }
 
@@ -286,7 +282,7 @@ bool YMLParser::ReadDeclaration(YMLSource& source) {
       return false;
     case u'[': {
       const bool isData = YString::FromWide(source.ReadTextUntil(u'[')).EqualsNoCase("CDATA");
-      const std::u16string& content = source.ReadUntilString(u"]]>");
+      const std::u16string_view content = source.ReadUntilString(u"]]>");
       return isData && !content.empty() && OnText(content);
     }
     default:

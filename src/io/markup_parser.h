@@ -41,12 +41,13 @@ class YMLSource {
 
   /// Takes a special character or a word; empty at the end.
   std::u16string_view ReadToken();
-  /// Takes the rest of a quoted value as it stands.
+  /// Takes the rest of a quoted value as it stands, apart from its references.
   std::u16string_view ReadQuoted();
-  /// Takes everything up to the delimiter or the end, with a space for each run of blanks.
-  std::u16string& ReadTextUntil(char16_t delimiter);
+  /// Takes everything up to the delimiter or the end, with a space for each run of blanks and
+  /// characters for references.
+  std::u16string_view ReadTextUntil(char16_t delimiter);
   /// Takes the words up to the delimiter, with a space between them.
-  std::u16string& ReadUntilString(std::u16string_view delimiter);
+  std::u16string_view ReadUntilString(std::u16string_view delimiter);
 
   /// A name as a text of its own. Documents repeat few names: each is made once.
   YString ShareName(std::u16string_view name);
@@ -78,8 +79,6 @@ class YMLParser : public YObject {
  public:
   /// Returns whether a handler ended the parse, or at least some markup was there.
   bool Parse(YMLSource& source);
-
-  static void DecodeEntities(std::u16string& text);
 
  protected:
   /// An element opens or closes; `<a/>` does both. The attributes may be taken out of the list.
