@@ -12,6 +12,8 @@
 
 namespace {
 
+// Functions of the standard library could be shared between those copies, so these stand in for
+// some.
 template <typename U>
 VEC_INLINE constexpr U Larger(U a, U b) {
   return a < b ? b : a;

@@ -86,10 +86,13 @@ void TransformHalf(const T* from, T* to, T factor) {
       for (int lane = 0; lane < Lanes; ++lane) x[i + Points::Place(lane)] = y[lane];
     }
     Value y[kColumns];
-    for (int i = 0; i < kColumns; ++i) y[ReverseBits(i, kColumns == 8 ? 3 : 2)] = x[i];
     if constexpr (kColumns == 8) {
-      Butterfly<D, kMultiplyFirst, Vec<T, Lanes>>(y, kRotation<T>[4].re);
+      Butterfly<D, kMultiplyFirst, Vec<T, Lanes>>(
+          y, kRotation<T>[4].re, [&](int i) __attribute__((always_inline)) {
+            return x[ReverseBits(i, 3)];
+          });
     } else {
+      for (int i = 0; i < kColumns; ++i) y[i] = x[ReverseBits(i, 2)];
       Butterfly<D>(y);
     }
     for (int i = 0; i < kColumns; ++i) {

@@ -13,7 +13,7 @@ template <>
 constexpr float kHalfRoot<float> = 0.70710683f;
 
 /// The complex transform of R values in bit-reversed order, into natural order. That of 16 is two
-/// radix-4 passes in one. Value i is load(i), asked for when it is needed: registers are few.
+/// radix-4 passes in one.
 template <FFTDirection D, EighthTurn E, int R, typename T, int Lanes, typename Load>
 VEC_INLINE void Transform(Complex<Vec<T, Lanes>> (&x)[R], Load load) {
   using Value = Complex<Vec<T, Lanes>>;
@@ -21,18 +21,7 @@ VEC_INLINE void Transform(Complex<Vec<T, Lanes>> (&x)[R], Load load) {
     for (int i = 0; i < 4; ++i) x[i] = load(i);
     Butterfly<D>(x);
   } else if constexpr (R == 8) {
-    const Vec<T, Lanes> halfRoot = kHalfRoot<T>;
-    Value even[4] = {load(0), load(1), load(2), load(3)};
-    Butterfly<D>(even);
-    Value odd[4] = {load(4), load(5), load(6), load(7)};
-    Butterfly<D>(odd);
-    odd[1] = TurnEighth<D, E>(odd[1], halfRoot);
-    odd[2] = QuarterTurn<D>(odd[2]);
-    odd[3] = QuarterTurn<D>(TurnEighth<D, E>(odd[3], halfRoot));
-    for (int i = 0; i < 4; ++i) {
-      x[i] = even[i] + odd[i];
-      x[i + 4] = even[i] - odd[i];
-    }
+    Butterfly<D, E, Vec<T, Lanes>>(x, kHalfRoot<T>, load);
   } else {
     static_assert(R == 16);
     for (int i = 0; i < 16; i += 4) {

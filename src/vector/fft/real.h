@@ -6,9 +6,8 @@
 namespace {
 
 /// Forward: turns the spectrum of `count` complex points into the packed one of the samples.
-/// Inverse: turns that into twice the spectrum of the points. The spectrum of the points may be in
-/// blocks, and both may be in the same place. Bin k is taken together with its mirror, bin count -
-/// k.
+/// Inverse: turns that into twice the spectrum of the points, which may be in blocks. Each bin is
+/// taken together with its mirror, the one as far from the end. Both arrays may be one.
 template <FFTDirection D, int Lanes, bool InBlocks, typename T>
 void RealPass(const T* from, T* to, size_t count, const T* table, T factor) {
   using Bins = Neighbours<Lanes, T>;

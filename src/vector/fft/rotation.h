@@ -57,12 +57,13 @@ VEC_INLINE void Butterfly(Complex<V> (&x)[4]) {
   x[3] = b - d;
 }
 
-/// The same for eight values. The passes and the smallest transforms bring square roots of 1/2 that
-/// differ in the last bit.
-template <FFTDirection D, EighthTurn E, typename V>
-VEC_INLINE void Butterfly(Complex<V> (&x)[8], V halfRoot) {
-  Complex<V> even[4] = {x[0], x[1], x[2], x[3]}, odd[4] = {x[4], x[5], x[6], x[7]};
+/// The same for eight values. Value i is load(i), asked for when it is needed: registers are few.
+/// The passes and the shortest transforms bring square roots of 1/2 that differ in the last bit.
+template <FFTDirection D, EighthTurn E, typename V, typename Load>
+VEC_INLINE void Butterfly(Complex<V> (&x)[8], V halfRoot, Load load) {
+  Complex<V> even[4] = {load(0), load(1), load(2), load(3)};
   Butterfly<D>(even);
+  Complex<V> odd[4] = {load(4), load(5), load(6), load(7)};
   Butterfly<D>(odd);
   odd[1] = TurnEighth<D, E>(odd[1], halfRoot);
   odd[2] = QuarterTurn<D>(odd[2]);

@@ -19,8 +19,16 @@ template <int Order, typename T, bool Scaled>
 void ForwardSmall(const T* source, T* y, T factor) {
   const FirstStage<T, Scaled> first{factor};
   constexpr T h = kRotation<T>[4].re;
-  T x[1 << Order];
-  for (int i = 0; i < 1 << Order; ++i) x[i] = source[i];
+  constexpr int n = 1 << Order;
+  T x[n];
+  for (int i = 0; i < n; ++i) x[i] = source[i];
+  /// Bin k is a + b, and its mirror N/2 - k the conjugate of a - b.
+  const auto store = [&](int k, Complex<T> a, Complex<T> b) {
+    y[2 * k] = a.re + b.re;
+    y[2 * k + 1] = b.im + a.im;
+    y[n - 2 * k] = a.re - b.re;
+    y[n - 2 * k + 1] = b.im - a.im;
+  };
 
   if constexpr (Order == 0) {
     y[0] = first(x[0]);
@@ -39,123 +47,66 @@ void ForwardSmall(const T* source, T* y, T factor) {
       s[i] = first(x[i] + x[i + 4]);
       d[i] = first(x[i] - x[i + 4]);
     }
-    const T p = h * (d[1] - d[3]), q = -h * (d[1] + d[3]);
     y[0] = (s[0] + s[2]) + (s[1] + s[3]);
     y[1] = (s[0] + s[2]) - (s[1] + s[3]);
-    y[2] = d[0] + p;
-    y[3] = q - d[2];
     y[4] = s[0] - s[2];
     y[5] = s[3] - s[1];
-    y[6] = d[0] - p;
-    y[7] = q + d[2];
-  } else if constexpr (Order == 4) {
-    T s[8];
-    Complex<T> z[4];
-    for (int i = 0; i < 8; ++i) s[i] = first(x[i] + x[i + 8]);
-    for (int i = 0; i < 4; ++i) z[i] = {first(x[i] - x[i + 8]), first(x[i + 12] - x[i + 4])};
-
-    T p[4], q[4];
-    for (int i = 0; i < 4; ++i) {
-      p[i] = s[i] + s[i + 4];
-      q[i] = s[i] - s[i + 4];
-    }
-    y[0] = (p[0] + p[2]) + (p[1] + p[3]);
-    y[1] = (p[0] + p[2]) - (p[1] + p[3]);
-    y[8] = p[0] - p[2];
-    y[9] = p[3] - p[1];
-    const T g = h * q[1], k = -h * q[3];
-    y[4] = q[0] + (k + g);
-    y[5] = (k - g) - q[2];
-    y[12] = q[0] - (k + g);
-    y[13] = q[2] + (k - g);
-
-    z[1] = Rotate<kForward>(2, z[1]);
-    z[2] = {h * (z[2].im + z[2].re), h * (z[2].im - z[2].re)};
-    z[3] = Rotate<kForward>(6, z[3]);
-    const Complex<T> a = z[0] + z[2], b = z[1] + z[3], c = z[0] - z[2];
-    const Complex<T> d = {z[1].im - z[3].im, z[3].re - z[1].re};
-    y[2] = a.re + b.re;
-    y[3] = b.im + a.im;
-    y[14] = a.re - b.re;
-    y[15] = b.im - a.im;
-    y[10] = c.re + d.re;
-    y[11] = c.im + d.im;
-    y[6] = c.re - d.re;
-    y[7] = d.im - c.im;
+    store(1, {d[0], -d[2]}, {h * (d[1] - d[3]), -h * (d[1] + d[3])});
   } else {
-    static_assert(Order == 5);
-    T s[16];
-    Complex<T> z[8];
-    for (int i = 0; i < 16; ++i) s[i] = first(x[i] + x[i + 16]);
-    for (int i = 0; i < 8; ++i) z[i] = {first(x[i] - x[i + 16]), first(x[i + 24] - x[i + 8])};
-
-    T u[8], v[8];
-    for (int i = 0; i < 8; ++i) {
-      u[i] = s[i] + s[i + 8];
-      v[i] = s[i] - s[i + 8];
+    // Halves of the input added and subtracted, the differences as complex values.
+    T s[n / 2];
+    Complex<T> z[n / 4];
+    for (int i = 0; i < n / 2; ++i) s[i] = first(x[i] + x[i + n / 2]);
+    for (int i = 0; i < n / 4; ++i) {
+      z[i] = {first(x[i] - x[i + n / 2]), first(x[i + 3 * n / 4] - x[i + n / 4])};
+    }
+    T p[n / 4], q[n / 4];
+    for (int i = 0; i < n / 4; ++i) {
+      p[i] = s[i] + s[i + n / 4];
+      q[i] = s[i] - s[i + n / 4];
+    }
+    // The differences turn by multiples of 1/N of a circle; they lead to the odd bins.
+    for (int i = 1; i < n / 4; ++i) {
+      z[i] = i == n / 8 ? Complex<T>{h * (z[i].im + z[i].re), h * (z[i].im - z[i].re)}
+                        : Rotate<kForward>(32 / n * i, z[i]);
     }
 
-    // Bins 0, 4, 8, 12 and 16.
-    const T p0 = u[0] + u[4], p1 = u[0] - u[4], p2 = u[2] + u[6], p3 = u[6] - u[2];
-    const T p4 = u[1] + u[5], p6 = u[3] + u[7], m1 = h * (u[1] - u[5]), m2 = h * (u[7] - u[3]);
-    y[0] = (p0 + p2) + (p4 + p6);
-    y[1] = (p0 + p2) - (p4 + p6);
-    y[16] = p0 - p2;
-    y[17] = p6 - p4;
-    y[8] = p1 + (m1 + m2);
-    y[9] = p3 + (m2 - m1);
-    y[24] = p1 - (m1 + m2);
-    y[25] = (m2 - m1) - p3;
+    Complex<T> odd[4];
+    if constexpr (Order == 4) {
+      y[0] = (p[0] + p[2]) + (p[1] + p[3]);
+      y[1] = (p[0] + p[2]) - (p[1] + p[3]);
+      y[8] = p[0] - p[2];
+      y[9] = p[3] - p[1];
+      const T a = h * q[1], b = -h * q[3];
+      store(2, {q[0], -q[2]}, {b + a, b - a});
+      for (int i = 0; i < 4; ++i) odd[i] = z[i];
+    } else {
+      static_assert(Order == 5);
+      const T sum = p[1] + p[5], other = p[3] + p[7], a = h * (p[1] - p[5]), b = h * (p[7] - p[3]);
+      y[0] = ((p[0] + p[4]) + (p[2] + p[6])) + (sum + other);
+      y[1] = ((p[0] + p[4]) + (p[2] + p[6])) - (sum + other);
+      y[16] = (p[0] + p[4]) - (p[2] + p[6]);
+      y[17] = other - sum;
+      store(4, {p[0] - p[4], p[6] - p[2]}, {a + b, b - a});
 
-    // Bins 2, 6, 10 and 14.
-    const Complex<T> y1 = Rotate<kForward>(2, Complex<T>{v[1], -v[5]});
-    const Complex<T> y2 = {h * v[2] - h * v[6], -h * v[6] - h * v[2]};
-    const Complex<T> y3 = Rotate<kForward>(6, Complex<T>{v[3], -v[7]});
-    const Complex<T> y0 = {v[0], s[12] - s[4]}, ya = y0 + y2, yb = y0 - y2;
-    const Complex<T> ys = y1 + y3, yd = {y1.im - y3.im, y3.re - y1.re};
-    y[4] = ya.re + ys.re;
-    y[5] = ya.im + ys.im;
-    y[28] = ya.re - ys.re;
-    y[29] = ys.im - ya.im;
-    y[20] = yb.re + yd.re;
-    y[21] = yb.im + yd.im;
-    y[12] = yb.re - yd.re;
-    y[13] = yd.im - yb.im;
+      const Complex<T> c0 = {q[0], s[12] - s[4]}, c1 = Rotate<kForward>(2, Complex<T>{q[1], -q[5]});
+      const Complex<T> c2 = {h * q[2] - h * q[6], -h * q[6] - h * q[2]};
+      const Complex<T> c3 = Rotate<kForward>(6, Complex<T>{q[3], -q[7]});
+      store(2, c0 + c2, c1 + c3);
+      store(10, c0 - c2, {c1.im - c3.im, c3.re - c1.re});
 
-    // The odd bins: a complex transform of eight points.
-    for (int j = 1; j < 8; ++j) {
-      z[j] = j == 4 ? Complex<T>{h * (z[4].im + z[4].re), h * (z[4].im - z[4].re)}
-                    : Rotate<kForward>(j, z[j]);
+      Complex<T> d[4];
+      for (int i = 0; i < 4; ++i) {
+        odd[i] = z[i] + z[i + 4];
+        d[i] = z[i] - z[i + 4];
+      }
+      const Complex<T> turned2 = QuarterTurn<kForward>(d[2]), turned3 = QuarterTurn<kForward>(d[3]);
+      const Complex<T> e = (d[1] + turned3) * h, f = (d[1] - turned3) * h;
+      store(5, d[0] + turned2, {e.re + e.im, e.im - e.re});
+      store(13, d[0] - turned2, {f.im - f.re, -f.im - f.re});
     }
-    Complex<T> a[4], b[4];
-    for (int i = 0; i < 4; ++i) {
-      a[i] = z[i] + z[i + 4];
-      b[i] = z[i] - z[i + 4];
-    }
-    const Complex<T> a02 = a[0] + a[2], a13 = a[1] + a[3], d02 = a[0] - a[2];
-    const Complex<T> d13 = {a[1].im - a[3].im, a[3].re - a[1].re};
-    y[2] = a02.re + a13.re;
-    y[3] = a13.im + a02.im;
-    y[30] = a02.re - a13.re;
-    y[31] = a13.im - a02.im;
-    y[18] = d02.re + d13.re;
-    y[19] = d02.im + d13.im;
-    y[14] = d02.re - d13.re;
-    y[15] = d13.im - d02.im;
-
-    const Complex<T> e = b[0] + QuarterTurn<kForward>(b[2]), g = b[0] - QuarterTurn<kForward>(b[2]);
-    const Complex<T> v1 = b[1] + QuarterTurn<kForward>(b[3]);
-    const Complex<T> u1 = b[1] - QuarterTurn<kForward>(b[3]);
-    const Complex<T> w = {h * v1.re + h * v1.im, h * v1.im - h * v1.re};
-    const Complex<T> t = {h * u1.im - h * u1.re, -h * u1.im - h * u1.re};
-    y[10] = e.re + w.re;
-    y[11] = w.im + e.im;
-    y[22] = e.re - w.re;
-    y[23] = w.im - e.im;
-    y[26] = t.re + g.re;
-    y[27] = t.im + g.im;
-    y[6] = g.re - t.re;
-    y[7] = t.im - g.im;
+    store(1, odd[0] + odd[2], odd[1] + odd[3]);
+    store(n / 4 + 1, odd[0] - odd[2], {odd[1].im - odd[3].im, odd[3].re - odd[1].re});
   }
 }
 

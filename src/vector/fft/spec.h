@@ -1,3 +1,4 @@
+// The record behind dFFTSpec and sFFTSpec.
 #pragma once
 
 #include "vector/fft/fft.h"
@@ -21,8 +22,8 @@ struct FFTSpec {
   uint32_t* bitReverseTable;
   T* twiddleTable;
   T* combineTable;
-  T* splitTable;
-  T* mergeTable;
+  T* splitTable;  // of RealPass forward
+  T* mergeTable;  // and inverse
   T* columnTwiddleTables[kFFTDepths];
   T* columnRecords[kFFTDepths];
 };

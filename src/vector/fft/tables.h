@@ -1,3 +1,4 @@
+// What a spec is built from: room for its tables and the sines in them.
 #pragma once
 
 #include <math.h>
@@ -61,7 +62,7 @@ class SineTable {
   const T* quarter_;
 };
 
-/// The tables of RealSplit and RealMerge for the bins 0 to N/4 - 1, in blocks.
+/// The tables of RealPass, forward and inverse, for the bins 0 to N/4 - 1 in blocks.
 template <int Lanes, typename T>
 void FillRealTables(const FFTSpec<T>& spec, const SineTable<T>& sine) {
   T* split = spec.splitTable;
