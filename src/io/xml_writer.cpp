@@ -1,36 +1,19 @@
 #include "io/xml_writer.h"
 
 #include <algorithm>
-#include <string_view>
+#include <iterator>
+#include <string>
 #include <utility>
 
 #include "core/exception.h"
 #include "core/run_length.h"
 #include "io/file_stream.h"
+#include "io/markup_parser.h"
 #include "io/text_stream.h"
 #include "io/xml_item.h"
 #include "io/zlib_stream.h"
 
 namespace {
-std::u16string_view Reference(char16_t character) {
-  switch (character) {
-    case u'&':
-      return u"&amp;";
-    case u'<':
-      return u"&lt;";
-    case u'>':
-      return u"&gt;";
-    case u'\'':
-      return u"&apos;";
-    case u'"':
-      return u"&quot;";
-    case u'\n':
-      return u"&#10;";
-    default:
-      return {};
-  }
-}
-
 constexpr bool IsSurrogate(char16_t unit) {
   return (unit & 0xF800) == 0xD800;
 }
@@ -156,9 +139,11 @@ YString YXMLEscaper::Escape(const YString& text) {
   std::u16string escaped;
   for (int32_t i = 0; i < text.Length(); ++i) {
     const char16_t unit = text[i];
-    const std::u16string_view reference = Reference(unit);
-    if (!reference.empty()) {
-      escaped += reference;
+    const auto* const entity = std::ranges::find(YXMLEntities, unit, &YXMLEntity::character);
+    if (entity != std::end(YXMLEntities)) {
+      escaped += u'&';
+      escaped.append(entity->name.begin(), entity->name.end());
+      escaped += u';';
     } else if (!IsSurrogate(unit)) {
       escaped += unit;
     } else if (IsPair(unit, text[i + 1])) {

@@ -180,4 +180,22 @@ TEST(FileStream, ReportsWhatItCannotOpen) {
   EXPECT_NE(MessageOf([&] { YStdFileStream(folder / "", YOpenRead); }), "nothing thrown");
 }
 
+TEST(ConsoleStream, TalksToStandardInputAndOutput) {
+  TempFolder folder;
+  folder.Write("input", "one\r\ntwo");
+  ASSERT_TRUE(std::freopen((folder.Path() / "input").c_str(), "r", stdin));
+  testing::internal::CaptureStdout();
+  {
+    YConsoleStream console;
+    console.WriteLine(console.ReadTextLine());
+    console.WriteLine(YString("\xE9"));
+    char buffer[9] = {};
+    EXPECT_EQ(console.Read(buffer, 8), 3);
+    EXPECT_STREQ(buffer, "two");
+    EXPECT_EQ(console.ReadLine(buffer, 9), YLineNone);
+  }
+  std::printf("still open");
+  EXPECT_EQ(testing::internal::GetCapturedStdout(), "one\n\xC3\xA9\nstill open");
+}
+
 }  // namespace
