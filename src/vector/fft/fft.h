@@ -36,6 +36,12 @@ struct RealFFT {
   static VecStatus ForwardInPlace(T* data, const FFTSpec<T>* spec, void* buffer);
   static VecStatus InverseInPlace(T* data, const FFTSpec<T>* spec, void* buffer);
 
+  /// The same from one array to another, or to the same one.
+  static VecStatus ForwardReal(const T* source, T* destination, const FFTSpec<T>* spec,
+                               void* buffer);
+  static VecStatus InverseReal(const T* source, T* destination, const FFTSpec<T>* spec,
+                               void* buffer);
+
   /// For a spec in memory of the caller, at any alignment: Free then only invalidates it. The
   /// second size is that of `initBuffer`, which is needed during the call alone.
   static VecStatus GetSpecSize(int32_t order, int32_t flag, int32_t hint, int32_t* specSize,
@@ -55,6 +61,8 @@ VECTOR_FFT(Free);
 VECTOR_FFT(GetBufferSize);
 VECTOR_FFT(ForwardInPlace);
 VECTOR_FFT(InverseInPlace);
+VECTOR_FFT(ForwardReal);
+VECTOR_FFT(InverseReal);
 VECTOR_FFT(GetSpecSize);
 VECTOR_FFT(Init);
 #undef VECTOR_FFT

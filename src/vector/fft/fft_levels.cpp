@@ -118,18 +118,18 @@ void Inverse(const FFTSpec<T>& spec, T* data, T* work, T factor) {
 }
 
 template <int L, FFTDirection D, typename T>
-VecStatus Transform(T* data, const FFTSpec<T>* spec, void* buffer) {
+VecStatus Transform(const T* source, T* data, const FFTSpec<T>* spec, void* buffer) {
   using C = Complexes<L, T>;
   if (const VecStatus status = CheckSpec(spec); status != kVecOk) return status;
-  if (!data) return kVecNullPointer;
+  if (!source || !data) return kVecNullPointer;
   const bool scaled = D == kForward ? spec->scaleForward : spec->scaleInverse;
   if (spec->order <= C::kDirectOrders) {
     if constexpr (L == 4) {
       // Scalar code gains nothing from AVX, and the compiler makes it slower there.
-      return D == kForward ? RealFFT<3, T>::ForwardInPlace(data, spec, buffer)
-                           : RealFFT<3, T>::InverseInPlace(data, spec, buffer);
+      return D == kForward ? RealFFT<3, T>::ForwardReal(source, data, spec, buffer)
+                           : RealFFT<3, T>::InverseReal(source, data, spec, buffer);
     } else {
-      TransformSmall<D>(data, spec->order, scaled, spec->scaleFactor);
+      TransformSmall<D>(source, data, spec->order, scaled, spec->scaleFactor);
       return kVecOk;
     }
   }
@@ -139,6 +139,8 @@ VecStatus Transform(T* data, const FFTSpec<T>* spec, void* buffer) {
     buffer = allocated = VecMalloc(spec->workSize);
     if (!buffer) return kVecNoMemory;
   }
+  if (source != data) Bytes<L>::Copy(source, data, int64_t{sizeof(T)} << spec->order);
+
   const T factor = scaled ? spec->scaleFactor : 1;
   T* work = static_cast<T*>(Align(buffer));
   C::WithLanes(spec->order - 1, [&]<int N>(Lanes<N>) {
@@ -248,12 +250,24 @@ VecStatus RealFFT<L, T>::GetBufferSize(const FFTSpec<T>* spec, int32_t* size) {
 
 template <int L, typename T>
 VecStatus RealFFT<L, T>::ForwardInPlace(T* data, const FFTSpec<T>* spec, void* buffer) {
-  return Transform<L, kForward>(data, spec, buffer);
+  return Transform<L, kForward>(data, data, spec, buffer);
 }
 
 template <int L, typename T>
 VecStatus RealFFT<L, T>::InverseInPlace(T* data, const FFTSpec<T>* spec, void* buffer) {
-  return Transform<L, kInverse>(data, spec, buffer);
+  return Transform<L, kInverse>(data, data, spec, buffer);
+}
+
+template <int L, typename T>
+VecStatus RealFFT<L, T>::ForwardReal(const T* source, T* destination, const FFTSpec<T>* spec,
+                                     void* buffer) {
+  return Transform<L, kForward>(source, destination, spec, buffer);
+}
+
+template <int L, typename T>
+VecStatus RealFFT<L, T>::InverseReal(const T* source, T* destination, const FFTSpec<T>* spec,
+                                     void* buffer) {
+  return Transform<L, kInverse>(source, destination, spec, buffer);
 }
 
 VECTOR_INSTANTIATE(RealFFT, float);

@@ -194,24 +194,24 @@ void InverseSmall(const T* source, T* x, T factor) {
 }
 
 template <FFTDirection D, int Order, typename T>
-void TransformSmall(T* data, bool scaled, T factor) {
+void TransformSmall(const T* source, T* data, bool scaled, T factor) {
   if constexpr (D == kForward || Order < 2) {
-    if (scaled) return ForwardSmall<Order, T, true>(data, data, factor);
-    ForwardSmall<Order, T, false>(data, data, factor);
+    if (scaled) return ForwardSmall<Order, T, true>(source, data, factor);
+    ForwardSmall<Order, T, false>(source, data, factor);
   } else {
-    if (scaled) return InverseSmall<Order, T, true>(data, data, factor);
-    InverseSmall<Order, T, false>(data, data, factor);
+    if (scaled) return InverseSmall<Order, T, true>(source, data, factor);
+    InverseSmall<Order, T, false>(source, data, factor);
   }
 }
 
 /// Transforms 2^order samples, 32 at most.
 template <FFTDirection D, typename T>
-void TransformSmall(T* data, int order, bool scaled, T factor) {
-  using Transform = void (*)(T*, bool, T);
+void TransformSmall(const T* source, T* data, int order, bool scaled, T factor) {
+  using Transform = void (*)(const T*, T*, bool, T);
   static constexpr Transform kTransforms[] = {TransformSmall<D, 0>, TransformSmall<D, 1>,
                                               TransformSmall<D, 2>, TransformSmall<D, 3>,
                                               TransformSmall<D, 4>, TransformSmall<D, 5>};
-  kTransforms[order](data, scaled, factor);
+  kTransforms[order](source, data, scaled, factor);
 }
 
 }  // namespace

@@ -233,6 +233,25 @@ TYPED_TEST(FFTTest, CutsTheLongestTransformsTwice) {
   EXPECT_LT(Error(fft.Inverse(spectrum), samples, count), kTolerance<TypeParam>);
 }
 
+TYPED_TEST(FFTTest, GoesFromOneArrayToAnother) {
+  using T = TypeParam;
+  for (const int order : {0, 4, 6, 11, 18}) {
+    const auto samples = Noise<T>(size_t{1} << order);
+    for (const int level : Levels()) {
+      FFTSpec<T>* spec;
+      ASSERT_EQ(FFT(T, InitAlloc).levels[level](&spec, order, 4, 0), kVecOk);
+      const auto expected = Transformer<T>(level, order, 4).Forward(samples);
+      auto source = samples, result = std::vector<T>(samples.size());
+      FFT(T, ForwardReal).levels[level](source.data(), result.data(), spec, nullptr);
+      EXPECT_EQ(source, samples) << order << ", " << level;
+      EXPECT_EQ(result, expected) << order << ", " << level;
+      FFT(T, InverseReal).levels[level](expected.data(), source.data(), spec, nullptr);
+      EXPECT_LT(Error(source, samples), 2 * kTolerance<T>) << order << ", " << level;
+      FFT(T, Free).levels[level](spec);
+    }
+  }
+}
+
 /// Callers keep buffers of these sizes. Orders from 16 on; below, only levels 1 to 4 need one, and
 /// it holds the samples.
 TEST(FFTSizes, OfBuffersAreAsCallersKnowThem) {
