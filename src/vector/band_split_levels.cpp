@@ -3,95 +3,106 @@
 
 namespace {
 
-/// The chains that share a register. Every section works on another frame: while the first filters
-/// frame t, the second filters frame t − 1 and so on, so that none has to wait for the one before.
-template <int L, int Lane>
-struct Chains {
+/// A number for each lane, in one register or in two.
+template <int L>
+struct Lanes {
   using Register = LevelVec<double, L>;
+  static constexpr int kRegisters = BandSplitter::kLanes / Register::kLanes;
+  Register registers[kRegisters];
 
-  static constexpr int Longest() {
-    int most = 0;
-    for (int band = Lane / 2; band < (Lane + Register::kLanes) / 2; ++band) {
-      if (BandSplitter::kSections[band] > most) most = BandSplitter::kSections[band];
+  VEC_INLINE static Lanes Load(const double* from) {
+    Lanes lanes;
+    for (int i = 0; i < kRegisters; ++i) {
+      lanes.registers[i] = Register::Load(from + i * Register::kLanes);
     }
-    return most;
+    return lanes;
   }
-  static constexpr int kLength = Longest();
-
-  /// What each section filters next; the last entry is what leaves the chain.
-  Register between[kLength + 1];
-
-  VEC_INLINE void Run(BandSplitter::Section& section, int index, Register guard) {
-    const Register x = between[index];
-    const Register y = Register::Load(section.b0 + Lane) * x + Register::Load(section.d0 + Lane);
-    const Register d0 = Register::Load(section.b1 + Lane) * x + Register::Load(section.d1 + Lane) +
-                        Register::Load(section.f1 + Lane) * y;
-    const Register d1 =
-        Register::Load(section.b2 + Lane) * x + Register::Load(section.f2 + Lane) * y;
-    d0.Store(section.d0 + Lane);
-    d1.Store(section.d1 + Lane);
-    between[index + 1] = y + guard;
+  VEC_INLINE void Store(double* to) const {
+    for (int i = 0; i < kRegisters; ++i) registers[i].Store(to + i * Register::kLanes);
   }
 
-  template <int... Index>
-  VEC_INLINE void RunAll(BandSplitter& splitter, Register guard,
-                         std::integer_sequence<int, Index...>) {
-    (Run(splitter.sections[kLength - 1 - Index], kLength - 1 - Index, guard), ...);
+  VEC_INLINE double LowPassed(int channel) const { return registers[0][channel]; }
+  VEC_INLINE double AllPassed(int channel) const {
+    return registers[kRegisters - 1][Register::kLanes - 2 + channel];
   }
-
-  VEC_INLINE void Take(const double* left, const double* right, int frame) {
-    const double l = left[frame], r = right[frame];
-    if constexpr (Register::kLanes == 4) {
-      between[0] = typename Register::Register{l, r, l, r};
+  /// Starts the all-passes anew, from what the low-passes have left in `start`.
+  VEC_INLINE Lanes WithAllPassesFrom(Lanes start) const {
+    if constexpr (kRegisters == 1) {
+      return {Shuffle<0, 1, 4, 5>(registers[0], start.registers[0])};
     } else {
-      between[0] = typename Register::Register{l, r};
-    }
-  }
-  VEC_INLINE void Give(double* const* lanes, int frame) {
-    lanes[Lane][frame] = between[kLength][0];
-    lanes[Lane + 1][frame] = between[kLength][1];
-    if constexpr (Register::kLanes == 4) {
-      lanes[Lane + 2][frame] = between[kLength][2];
-      lanes[Lane + 3][frame] = between[kLength][3];
+      return {registers[0], start.registers[0]};
     }
   }
 
-  /// Filters the frames at the start and the end of a block, where some sections have nothing to
-  /// do.
-  void RunEdge(BandSplitter& splitter, const double* left, const double* right,
-               double* const* lanes, int from, int to, int len, Register guard) {
-    for (int t = from; t < to; ++t) {
-      const int first = t < len ? 0 : t - len + 1;
-      const int last = t < kLength ? t : kLength - 1;
-      if (t < len) Take(left, right, t);
-      for (int s = last; s >= first; --s) Run(splitter.sections[s], s, guard);
-      if (t >= kLength - 1) Give(lanes, t - kLength + 1);
-    }
+  VEC_INLINE friend Lanes operator+(Lanes a, Lanes b) {
+    for (int i = 0; i < kRegisters; ++i) a.registers[i] = a.registers[i] + b.registers[i];
+    return a;
   }
-
-  static void Split(BandSplitter& splitter, const double* left, const double* right,
-                    double* const* lanes, int len, Register guard) {
-    Chains chains;
-    const int filled = len < kLength - 1 ? len : kLength - 1;
-    chains.RunEdge(splitter, left, right, lanes, 0, filled, len, guard);
-    for (int t = filled; t < len; ++t) {
-      chains.Take(left, right, t);
-      chains.RunAll(splitter, guard, std::make_integer_sequence<int, kLength>());
-      chains.Give(lanes, t - kLength + 1);
-    }
-    chains.RunEdge(splitter, left, right, lanes, len, len + kLength - 1, len, guard);
-    if constexpr (Lane + Register::kLanes < BandSplitter::kLanes) {
-      Chains<L, Lane + Register::kLanes>::Split(splitter, left, right, lanes, len, guard);
-    }
+  VEC_INLINE friend Lanes operator*(Lanes a, Lanes b) {
+    for (int i = 0; i < kRegisters; ++i) a.registers[i] = a.registers[i] * b.registers[i];
+    return a;
   }
 };
+
+/// A section at work, with its memory in registers.
+template <int L>
+class Filter {
+ public:
+  VEC_INLINE explicit Filter(BandSplitter::Section& section)
+      : section_(section), d0_(Lanes<L>::Load(section.d0)), d1_(Lanes<L>::Load(section.d1)) {}
+  VEC_INLINE ~Filter() {
+    d0_.Store(section_.d0);
+    d1_.Store(section_.d1);
+  }
+  VEC_INLINE Lanes<L> operator()(Lanes<L> x) {
+    const Lanes<L> y = Lanes<L>::Load(section_.b0) * x + d0_;
+    d0_ = Lanes<L>::Load(section_.b1) * x + d1_ + Lanes<L>::Load(section_.f1) * y;
+    d1_ = Lanes<L>::Load(section_.b2) * x + Lanes<L>::Load(section_.f2) * y;
+    return y;
+  }
+
+ private:
+  BandSplitter::Section& section_;
+  Lanes<L> d0_, d1_;
+};
+
+// Registers have room for the memory of half of the sections, so a part of the signal passes the
+// first half of them before it goes on to the others.
+constexpr int kPart = 64;
 
 }  // namespace
 
 template <int L>
 void BandSplitting<L>::SplitStereo(BandSplitter* splitter, const double* left, const double* right,
-                                   double* const* lanes, int len, double guard) {
-  Chains<L, 0>::Split(*splitter, left, right, lanes, len, guard);
+                                   double* const* bands, int len, double guard) {
+  BandSplitter::Section* const sections = splitter->sections;
+  alignas(32) double between[kPart][BandSplitter::kLanes];
+  for (int start = 0; start < len; start += kPart) {
+    const int end = len - start < kPart ? len : start + kPart;
+    {
+      Filter<L> first(sections[0]), second(sections[1]), third(sections[2]);
+      for (int i = start; i < end; ++i) {
+        const double l = left[i] + guard, r = right[i] + guard;
+        const double input[] = {l, r, l, r};
+        const Lanes<L> x = second(first(Lanes<L>::Load(input)));
+        const Lanes<L> y = third(x);
+        y.WithAllPassesFrom(x).Store(between[i - start]);
+        for (int c = 0; c < 2; ++c) bands[6 + c][i] = y.AllPassed(c);
+      }
+    }
+    Filter<L> fourth(sections[3]), fifth(sections[4]), sixth(sections[5]);
+    for (int i = start; i < end; ++i) {
+      const Lanes<L> x = fourth(Lanes<L>::Load(between[i - start]));
+      const Lanes<L> y = fifth(x);
+      const Lanes<L> z = sixth(y.WithAllPassesFrom(x));
+      for (int c = 0; c < 2; ++c) {
+        bands[c][i] = z.LowPassed(c);
+        bands[2 + c][i] = z.AllPassed(c) - z.LowPassed(c);
+        bands[4 + c][i] = y.AllPassed(c) - z.AllPassed(c);
+        bands[6 + c][i] -= y.AllPassed(c);
+      }
+    }
+  }
 }
 
 VECTOR_INSTANTIATE(BandSplitting);

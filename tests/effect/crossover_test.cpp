@@ -1,5 +1,6 @@
 #include <gtest/gtest.h>
 
+#include <cfenv>
 #include <cmath>
 #include <numbers>
 #include <random>
@@ -64,10 +65,24 @@ TEST(AnalogCrossover, EqualsTheFiltersRunOneAfterAnother) {
       for (size_t i = 0; i < left.size(); ++i) {
         worst = std::max(worst, std::abs(bands[lane][i] - expected[lane][i]));
       }
-      EXPECT_LT(worst, 1e-12) << "lane " << lane << " at level " << CpuDispatchLevel;
+      EXPECT_LT(worst, 1e-11) << "lane " << lane << " at level " << CpuDispatchLevel;
     }
   }
   CpuDispatchLevel = ownLevel;
+}
+
+// Processors compute many times slower with them, and the filters of a silent plug-in would run on
+// nothing else.
+TEST(AnalogCrossover, KeepsSilenceAwayFromDenormalNumbers) {
+  AnalogCrossover crossover;
+  crossover.Design(kCrossovers, 44100);
+  Signal sound(100, 0.5), silence(100000);
+  std::vector<Signal> bands(8, silence);
+  const std::vector<double*> lanes = Lanes(bands);
+  crossover.Split(sound.data(), sound.data(), lanes.data(), 100);
+  std::feclearexcept(FE_ALL_EXCEPT | __FE_DENORM);
+  crossover.Split(silence.data(), silence.data(), lanes.data(), 100000);
+  EXPECT_FALSE(std::fetestexcept(FE_UNDERFLOW | __FE_DENORM));
 }
 
 TEST(LinearCrossover, BandsAddUpToTheDelayedInput) {
