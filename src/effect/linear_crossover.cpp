@@ -11,8 +11,9 @@ constexpr int kTaps = 512;
 
 LinearCrossover::LinearCrossover() {
   fft_.Prepare(2 * kBlock);
-  // A low-pass that passes everything is a single tap in the middle: a delay by half of a filter.
-  delay_.Design(0.5, 1, kTaps);
+  // What holds nothing back is a single tap in the middle: a delay by half of a filter.
+  delay_.Design(0, 1, kTaps);
+  delay_.Complement();
   delay_.ComputeSpectrum();
   // Copies bring buffers of the right size along; later designs run on the audio thread.
   filters_.fill(delay_);

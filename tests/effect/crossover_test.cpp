@@ -85,6 +85,44 @@ TEST(AnalogCrossover, KeepsSilenceAwayFromDenormalNumbers) {
   EXPECT_FALSE(std::fetestexcept(FE_UNDERFLOW | __FE_DENORM));
 }
 
+TEST(LinearCrossover, RespondsWithTheTapsOfItsFilters) {
+  for (const bool hybrid : {false, true}) {
+    const auto taps = [&](int crossover, bool above) {
+      YCrossoverFilter filter;
+      const double frequency = kCrossovers[crossover];
+      filter.Design(frequency, 44100, 512, hybrid ? frequency : -1);
+      if (above) filter.Complement();
+      return Signal(filter.Taps(), filter.Taps() + filter.Length());
+    };
+    Signal pass(513);
+    pass[256] = 1;
+    const std::pair<Signal, Signal> filters[4] = {{taps(0, false), pass},
+                                                  {taps(1, false), taps(0, true)},
+                                                  {taps(2, false), taps(1, true)},
+                                                  {taps(2, true), pass}};
+
+    LinearCrossover crossover;
+    crossover.Design(kCrossovers, 44100, hybrid);
+    constexpr int kImpulse = 700, kLength = 4000;  // the response reaches over two blocks
+    Signal left(kLength), right(kLength);
+    left[kImpulse] = 1;
+    right[kImpulse] = -0.5;
+    std::vector<Signal> bands(8, Signal(kLength));
+    crossover.Split(left.data(), right.data(), Lanes(bands).data(), kLength);
+    for (int band = 0; band < 4; ++band) {
+      const auto& [first, second] = filters[band];
+      Signal expected(kLength);
+      for (int i = 0; i < 513; ++i) {
+        for (int k = 0; k < 513; ++k) expected[kImpulse + 1024 + i + k] += first[i] * second[k];
+      }
+      for (int i = 0; i < kLength; ++i) {
+        ASSERT_NEAR(bands[2 * band][i], expected[i], 1e-12) << "band " << band << " at " << i;
+        ASSERT_NEAR(bands[2 * band + 1][i], -0.5 * expected[i], 1e-12) << "band " << band;
+      }
+    }
+  }
+}
+
 TEST(LinearCrossover, BandsAddUpToTheDelayedInput) {
   struct Case {
     double sampleRate;
