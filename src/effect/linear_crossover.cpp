@@ -3,7 +3,7 @@
 #include <algorithm>
 #include <cmath>
 
-#include "dsp/denormals.h"
+#include "dsp/array_kernels.h"
 
 namespace {
 constexpr int kTaps = 512;
@@ -46,43 +46,38 @@ void LinearCrossover::Split(const double* left, const double* right, double* con
       Channel& channel = channels_[c];
       std::copy_n(inputs[c] + done, run, channel.input.data() + filled_);
       for (int band = 0; band < kBands; ++band) {
-        std::copy_n(channel.output[band].data() + filled_, run, lanes[2 * band + c] + done);
+        const double* latest = channel.filtered[latest_][band].data() + filled_;
+        const double* before = channel.filtered[1 - latest_][band].data() + kBlock + filled_;
+        double* lane = lanes[2 * band + c] + done;
+        DSP_INDEPENDENT
+        for (int i = 0; i < run; ++i) lane[i] = latest[i] + before[i];
       }
     }
     done += run;
     filled_ += run;
-    if (filled_ < kBlock) continue;
-    filled_ = 0;
-    for (Channel& channel : channels_) FilterBlock(channel);
+    if (filled_ == kBlock) FilterBlock();
   }
 }
 
-void LinearCrossover::FilterBlock(Channel& channel) {
-  alignas(32) double spectrum[2 * kBlock];
-  alignas(32) double filtered[2 * kBlock];
-  std::fill(std::copy(channel.input.begin(), channel.input.end(), spectrum), std::end(spectrum),
-            0.0);
-  fft_.Forward(spectrum);
-  for (double& value : spectrum) value += kDenormalGuard;
-  for (int band = 0; band < kBands; ++band) {
-    filters_[band].Apply(spectrum, filtered);
-    for (int i = 0; i < kBlock; ++i) {
-      channel.output[band][i] = filtered[i] + channel.overlap[band][i];
-      channel.overlap[band][i] = filtered[kBlock + i];
+void LinearCrossover::FilterBlock() {
+  filled_ = 0;
+  latest_ = 1 - latest_;
+  for (Channel& channel : channels_) {
+    std::fill_n(channel.input.data() + kBlock, kBlock, 0.0);
+    fft_.Forward(channel.input.data());
+    for (int band = 0; band < kBands; ++band) {
+      filters_[band].Apply(channel.input.data(), channel.filtered[latest_][band].data());
     }
   }
 }
 
 void LinearCrossover::DropInvalid() {
-  const auto isInvalid = [](const auto& samples) {
-    return std::any_of(samples.begin(), samples.end(),
-                       [](double sample) { return !std::isfinite(sample); });
+  const auto check = [](auto& samples) {
+    const auto isNumber = [](double sample) { return std::isfinite(sample); };
+    if (!std::all_of(samples.begin(), samples.end(), isNumber)) samples.fill(0);
   };
   for (Channel& channel : channels_) {
-    bool invalid = isInvalid(channel.input);
-    for (int band = 0; band < kBands; ++band) {
-      invalid = invalid || isInvalid(channel.output[band]) || isInvalid(channel.overlap[band]);
-    }
-    if (invalid) channel = {};
+    check(channel.input);
+    for (Filtered& block : channel.filtered) std::for_each(block.begin(), block.end(), check);
   }
 }

@@ -17,22 +17,25 @@ class LinearCrossover {
   /// Sets the cross-overs, in rising order and below half the sample rate. `hybrid` makes the
   /// slopes gentler the higher a cross-over lies. What is sounding goes on.
   void Design(const double (&frequencies)[kBands - 1], double sampleRate, bool hybrid);
-  /// `lanes` are the left and right arrays of the bands in turn; the inputs may be among them.
+  /// `lanes` are the left and right arrays of the bands in turn, none of them an input.
   void Split(const double* left, const double* right, double* const* lanes, int frames);
-  /// Drops stored sound that holds anything but numbers; the rest sounds on.
+  /// Silences stored blocks that hold anything but numbers; the rest sounds on.
   void DropInvalid();
 
  private:
   static constexpr int kBlock = YCrossoverFilter::kBlock;
 
-  /// The sound of one channel on its way. A block of input fills up while the filtered one before
-  /// it is handed out, sample for sample.
+  /// A filtered block of all bands. It is twice as long as its input: the second half sounds
+  /// together with the first half of the next one.
+  using Filtered = std::array<std::array<double, 2 * kBlock>, kBands>;
+
+  /// The sound of one channel on its way. A block of input fills up while the one before it is
+  /// handed out, sample for sample.
   struct Channel {
-    alignas(32) std::array<double, kBlock> input{};
-    alignas(32) std::array<std::array<double, kBlock>, kBands> output{};
-    alignas(32) std::array<std::array<double, kBlock>, kBands> overlap{};
+    alignas(32) std::array<double, 2 * kBlock> input{};
+    alignas(32) std::array<Filtered, 2> filtered{};  // take turns
   };
-  void FilterBlock(Channel& channel);
+  void FilterBlock();
 
   std::array<YCrossoverFilter, kBands> filters_;
   YCrossoverFilter lower_;  // for the design alone
@@ -40,4 +43,5 @@ class LinearCrossover {
   YRealFFT<double> fft_;
   std::array<Channel, 2> channels_;
   int filled_ = 0;
+  int latest_ = 0;  // of the filtered blocks
 };
