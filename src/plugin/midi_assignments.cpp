@@ -224,12 +224,18 @@ int32_t YMIDIAssignments::OnNote(const YMIDINote& note) {
   return presetSwitch.Matches(channel, kVelocityController, last) ? 1 : 0;
 }
 
+void YMIDIAssignments::Drive(const YMIDIAssignment& row, double value) {
+  const int32_t parameter = row.parameter;
+  plugin_.SetParameter(parameter, value);
+  plugin_.SendAutomation(parameter, plugin_.GetParameter(parameter));
+}
+
 void YMIDIAssignments::ApplyControllers(int32_t channel, int32_t first, int32_t last,
                                         double position) {
   if (!controllersEnabled) return;
   for (const YController& row : controllers) {
     if (row.controller >= first && row.controller <= last && row.Matches(channel)) {
-      plugin_.SetParameter(row.parameter, row.Map(position));
+      Drive(row, row.Map(position));
     }
   }
 }
@@ -254,7 +260,7 @@ void YMIDIAssignments::ApplyFrequency(const YNoteController& row, int32_t note) 
     return;
   }
   const double minimum = row.value.number.value, maximum = row.maxValue.number.value;
-  plugin_.SetParameter(row.parameter, minimum + (maximum - minimum) * position);
+  Drive(row, minimum + (maximum - minimum) * position);
 }
 
 void YMIDIAssignments::ApplyNote(const YNoteController& row, const YMIDINote& note) {
@@ -270,14 +276,14 @@ void YMIDIAssignments::ApplyNote(const YNoteController& row, const YMIDINote& no
     case kNoteOnOff:
     case kNoteOnOffAllOctaves:
       if (sameNote || (sameKey && row.mode == kNoteOnOffAllOctaves)) {
-        plugin_.SetParameter(row.parameter, note.on ? maximum : minimum);
+        Drive(row, note.on ? maximum : minimum);
       }
       return;
     case kNoteSwitch:
     case kNoteSwitchAllOctaves:
       if (note.on && (sameNote || (sameKey && row.mode == kNoteSwitchAllOctaves))) {
         const bool low = plugin_.GetParameter(row.parameter) < 0.5;
-        plugin_.SetParameter(row.parameter, low ? maximum : minimum);
+        Drive(row, low ? maximum : minimum);
       }
       return;
     default:

@@ -118,6 +118,8 @@ class YMIDIAssignments {
   PresetSwitch presetSwitch;
 
  private:
+  /// Moves a parameter and tells the host, which can then show and record what the hand does.
+  void Drive(const YMIDIAssignment& row, double value);
   /// Moves what the rows with controllers from `first` to `last` drive.
   void ApplyControllers(int32_t channel, int32_t first, int32_t last, double position);
   int32_t SwitchPreset(int32_t channel, int32_t controller, double value);

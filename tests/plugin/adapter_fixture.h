@@ -42,6 +42,16 @@ class TestAdapter : public YAudioEffectPluginToAudioPluginAdapter {
   std::vector<int32_t> steps;
 };
 
+/// Writes down what it is told.
+struct TestHost : YAudioPluginAdapter {
+  void SendAutomation(int32_t index, double value) override { sent.emplace_back(index, value); }
+  void SendBypassAutomation(bool) override {}
+  void GenerateMIDIEvent(int32_t, const uint8_t*) override {}
+  void ReportLatency() override {}
+  bool ChangeEditorSize(const YEditorSize&) override { return false; }
+  std::vector<std::pair<int32_t, double>> sent;
+};
+
 class AdapterTest : public testing::Test {
  protected:
   EmptyHome home_;

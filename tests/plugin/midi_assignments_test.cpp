@@ -5,6 +5,7 @@
 namespace {
 
 using testing::ElementsAre;
+using testing::Pair;
 
 constexpr uint8_t kController = 0xB0, kNoteOn = 0x90, kNoteOff = 0x80, kPitchBend = 0xE0;
 
@@ -84,6 +85,19 @@ TEST_F(MIDIAssignments, DriveAParameterFromEveryKindOfEvent) {
 
   plugin.midi.controllersEnabled = false;
   EXPECT_NEAR(After(kNoteOn, 60, 64), 0.123, 1e-9);
+}
+
+TEST_F(MIDIAssignments, LetTheHostRecordWhatTheHandDoes) {
+  TestHost host;
+  plugin.host = &host;
+  row.enabled.toggle.value = noteRow.enabled.toggle.value = true;
+  row.controller = 74;
+  noteRow.parameter = plugin.FindParameterByName("Globals - Steps");
+  noteRow.mode = kNoteOnOff;
+  noteRow.maxValue.number.value = 0.33;
+  plugin.Send(kController, 74, 127);
+  plugin.Send(kNoteOn, 48, 100);
+  EXPECT_THAT(host.sent, ElementsAre(Pair(width, 1), Pair(noteRow.parameter, 0.3)));
 }
 
 TEST_F(MIDIAssignments, PlayAParameterByNotes) {
