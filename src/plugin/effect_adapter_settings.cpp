@@ -134,17 +134,15 @@ void YAudioEffectPluginToAudioPluginAdapter::ComputeOptimalOutputGain(
     return;
   }
   struct Matching {
-    explicit Matching(YAudioPlugin& matched) : plugin(matched) {
-      plugin.loudnessMatching = true;
-      plugin.InitProcessing();
-    }
+    explicit Matching(YAudioPlugin& matched) : plugin(matched) { plugin.loudnessMatching = true; }
     ~Matching() {
       plugin.loudnessMatching = false;
       guarded("YAudioEffectPluginToAudioPluginAdapter::ComputeOptimalOutputGain",
               [&] { plugin.InitProcessing(); });
     }
     YAudioPlugin& plugin;
-  } matching(*this);
+  } const matching(*this);
+  InitProcessing();
 
   constexpr int32_t kSteps = 40;
   for (int32_t i = 0; i < kSteps; ++i) progress.Wait(i, kSteps);
@@ -154,13 +152,16 @@ void YAudioEffectPluginToAudioPluginAdapter::ComputeOptimalOutputGain(
 bool YAudioEffectPluginToAudioPluginAdapter::SetOutputGain(double factor) {
   // A host that has played nothing leaves a factor of 0.
   if (!effect_ || !std::isfinite(factor) || factor <= 0) return false;
-  for (YParameterDescription& parameter : effect_->info.parameters) {
-    if (!parameter.Has(kParameterOutputGain)) continue;
-    auto& gain = parameter.number;
-    gain.value = std::clamp(gain.value + 20 * std::log10(factor), gain.minimum, gain.maximum);
-    effect_->info.updatePending = true;
-    editorOutdated_ = true;
-    return true;
-  }
-  return false;
+  const auto parameters = effect_->info.parameters;
+  const auto found = std::find_if(parameters.begin(), parameters.end(), [](const auto& parameter) {
+    return parameter.Has(kParameterOutputGain);
+  });
+  if (found == parameters.end()) return false;
+  auto& gain = found->number;
+  gain.value = std::clamp(gain.value + 20 * std::log10(factor), gain.minimum, gain.maximum);
+  effect_->info.updatePending = true;
+  editorOutdated_ = true;
+  const auto index = static_cast<int32_t>(found - parameters.begin());
+  if (AutomationAdapter* adapter = FindEffectParameter(index)) adapter->SendAllAutomation();
+  return true;
 }

@@ -188,8 +188,11 @@ TEST_F(EffectAdapter, MakesTheOutputAsLoudAsTheInput) {
   TestAdapter plugin(YCallEffect<QuietEffect>);
   const auto gain = [&] { return double(plugin.Effect().records[TestEffect::kGain].number.value); };
   PlayingHost host(plugin);
+  TestHost recorder;
+  plugin.host = &recorder;
   plugin.ComputeOptimalOutputGain(host);
   EXPECT_NEAR(gain(), 6.02, 0.05);
+  EXPECT_THAT(recorder.sent, ElementsAre(testing::Pair(0, plugin.GetParameter(0))));
   EXPECT_FALSE(plugin.loudnessMatching);
 
   // Nothing to go by, and a user who has changed their mind.
