@@ -107,11 +107,11 @@ void YAudioEffectPluginToAudioPluginAdapter::GenerateRandomSettings(double amoun
 
 int32_t YAudioEffectPluginToAudioPluginAdapter::GenerateRandomSettingsSmart() {
   return guarded("YAudioEffectPluginToAudioPluginAdapter::GenerateRandomSettingsSmart", 0, [&] {
-    int32_t presets = 0;
+    // The music goes on while the presets are read.
+    const int32_t presets = RandomizeFromPresets();
+    if (presets < 1) return 0;
     {
       const AllLocks locks(*this);
-      presets = RandomizeFromPresets();
-      if (presets < 1) return 0;
       effect_->RandomizeSpecialObjects();
       effect_->RandomizeAttachedObjects();
       InitProcessing_LockedPart();

@@ -174,7 +174,7 @@ TEST_F(Shell, UnderstandsEveryDeliveredPreset) {
           << preset->GetRequiredAttribute("name") << ' ' << attribute.name;
     }
   }
-  EXPECT_GT(plugin.presetManager.Randomize(), 1);
+  EXPECT_EQ(plugin.GenerateRandomSettingsSmart(), 6);
 }
 
 TEST_F(Shell, StartsWhateverItsFilesHold) {
