@@ -9,9 +9,7 @@
 #include "plugin/plugin_configuration.h"
 #include "plugin/plugin_editor.h"
 
-YAudioPlugin::YAudioPlugin() : audio_(new Audio), refresh_(new Refresh(*this)) {
-  LoadBuiltInPresets();
-}
+YAudioPlugin::YAudioPlugin() : audio_(new Audio), refresh_(new Refresh(*this)) {}
 
 YAudioPlugin::~YAudioPlugin() {
   editor.reset();

@@ -199,9 +199,9 @@ class YAudioPlugin : public YMIDIProcessor {
   /// Returns whether there were any.
   bool LoadDefaultSettings();
 
-  /// The presets that the plug-in brings along.
-  const std::vector<YXMLItem*>& GetPresetCollection() const { return presetCollection_; }
-  /// Takes those of a file in their place, if it can be read.
+  /// The presets that the plug-in brings along, read on first use.
+  const std::vector<YXMLItem*>& GetPresetCollection();
+  /// Takes those of a file in their place, if it can be read then.
   void LoadPresetCollection(const YString& path);
 
   // ---- To the host
@@ -262,8 +262,6 @@ class YAudioPlugin : public YMIDIProcessor {
   const YParameterLookup& GetLookup();
   template <class Condition>
   void RemoveAdapters(Condition&& condition);
-  void LoadBuiltInPresets();
-  void SetPresetCollection(std::unique_ptr<YXMLItem> document);
 
   void PassOn(const HostBlock& block);
   void TakeInputs(const HostBlock& block, bool bypassed, float** in);
@@ -288,6 +286,7 @@ class YAudioPlugin : public YMIDIProcessor {
   int32_t hostParameterCount_ = 0;
   int32_t parameterCount_ = 0;  // without the temporary ones
 
+  YString presetCollectionPath_;
   std::unique_ptr<YXMLItem> presetDocument_;
   std::vector<YXMLItem*> presetCollection_;
   std::unique_ptr<Audio> audio_;

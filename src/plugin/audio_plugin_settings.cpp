@@ -1,7 +1,6 @@
 // What the plug-in keeps beyond one project: default settings and presets.
 #include "core/built_in_resources.h"
 #include "core/exception.h"
-#include "io/file.h"
 #include "io/hexa_stream.h"
 #include "io/memory_stream.h"
 #include "io/storable.h"
@@ -39,28 +38,24 @@ bool YAudioPlugin::LoadDefaultSettings() {
 }
 
 void YAudioPlugin::LoadPresetCollection(const YString& path) {
-  if (!YFile::Exists(path)) return;
+  presetCollectionPath_ = path;
+  presetCollection_.clear();
+  presetDocument_.reset();
+}
+
+const std::vector<YXMLItem*>& YAudioPlugin::GetPresetCollection() {
+  if (presetDocument_) return presetCollection_;
   auto document = std::make_unique<YXMLItem>();
   try {
-    document->LoadFromFile(path);
+    document->LoadFromFile(presetCollectionPath_);
   } catch (const YException&) {
-    return;
-  }
-  SetPresetCollection(std::move(document));
-}
-
-void YAudioPlugin::LoadBuiltInPresets() {
-  auto document = std::make_unique<YXMLItem>();
-  YResourceArchive resources;
-  YLoadGlobalResources(resources);
-  document->LoadFromStream(resources.Find("ypresets").GetContents());
-  SetPresetCollection(std::move(document));
-}
-
-void YAudioPlugin::SetPresetCollection(std::unique_ptr<YXMLItem> document) {
-  presetCollection_.clear();
-  for (YXMLItem& item : document->SubItems()) {
-    if (item.GetName().EqualsNoCase("preset")) presetCollection_.push_back(&item);
+    YResourceArchive resources;
+    YLoadGlobalResources(resources);
+    document->LoadFromStream(resources.Find("ypresets").GetContents());
   }
   presetDocument_ = std::move(document);
+  for (YXMLItemIterator presets(*presetDocument_, "preset"); YXMLItem* preset = presets.Next();) {
+    presetCollection_.push_back(preset);
+  }
+  return presetCollection_;
 }

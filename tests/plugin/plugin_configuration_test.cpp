@@ -87,12 +87,12 @@ TEST_F(Configuration, AFileCanReplaceTheBuiltInPresets) {
   TestPlugin plugin;
   EXPECT_TRUE(plugin.GetPresetCollection().empty());
   home_.Write("presets.xml", "<p><preset name='a'/><folder><preset/></folder><PRESET/></p>");
-  plugin.LoadPresetCollection(home_ / "presets.xml");
-  EXPECT_EQ(plugin.GetPresetCollection().size(), 2u);
   home_.Write("broken.xml", "<p><preset/></q>");
-  plugin.LoadPresetCollection(home_ / "broken.xml");
-  plugin.LoadPresetCollection(home_ / "missing.xml");
-  EXPECT_EQ(plugin.GetPresetCollection().size(), 2u);
+  for (const auto& [file, count] :
+       {std::pair("presets.xml", 2u), {"broken.xml", 0u}, {"missing.xml", 0u}}) {
+    plugin.LoadPresetCollection(home_ / file);
+    EXPECT_EQ(plugin.GetPresetCollection().size(), count) << file;
+  }
 }
 
 }  // namespace
