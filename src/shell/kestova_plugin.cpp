@@ -126,7 +126,13 @@ void YKestovaAudioEffectPlugin::OnChangePreset() {
 }
 
 void YKestovaAudioEffectPlugin::OnABButton() {
-  requestedSlot = previousSlot_ < 0 ? 1 : previousSlot_;
+  {
+    const YLocker locker(setupLock);
+    // A loaded state may have made the slot used before the current one.
+    const bool hasPrevious = previousSlot_ >= 0 && previousSlot_ != currentSlot_;
+    const int32_t other = currentSlot_ == 1 ? 0 : 1;
+    requestedSlot = hasPrevious ? previousSlot_ : other;
+  }
   OnChangePreset();
 }
 
