@@ -1,34 +1,14 @@
 // What keeps presets from getting lost: saving, and merging files.
 #include <signal.h>
-#include <sys/wait.h>
-#include <unistd.h>
 
 #include <algorithm>
 
 #include "io/file.h"
 #include "io/memory_stream.h"
 #include "presets/presets_fixture.h"
+#include "support/process.h"
 
 namespace {
-
-/// Runs `body` in a process of its own and returns its id.
-template <class Body>
-pid_t Fork(Body&& body) {
-  const pid_t child = fork();
-  if (child != 0) return child;
-  try {
-    body();
-    _exit(0);
-  } catch (...) {
-    _exit(1);
-  }
-}
-
-int WaitFor(pid_t child) {
-  int status = -1;
-  waitpid(child, &status, 0);
-  return status;
-}
 
 TEST_F(Presets, OfTwoProcessesAllStay) {
   const auto save = [&](const char* prefix) {

@@ -1,6 +1,8 @@
 #include "io/memory_stream.h"
 #include "io/storable.h"
+#include "plugin/hosted_plugin.h"
 #include "shell/shell_fixture.h"
+#include "support/process.h"
 
 namespace {
 
@@ -40,27 +42,26 @@ TEST_F(Shell, StartsWithEightEqualSlots) {
   }
 }
 
-TEST_F(Shell, FindsAllSlotsAgain) {
-  YXMLItem settings;
-  {
+TEST_F(Shell, FindsAllSlotsAgainInAnotherProcess) {
+  const pid_t first = Fork([&] {
     Plugin plugin;
     for (int32_t i = 0; i < 8; ++i) {
       plugin.Switch(i);
-      EXPECT_NEAR(plugin.GetGain(), 0.5, 1e-9);
       plugin.SetGain(i / 10.0);
     }
     plugin.Switch(2);
     plugin.SetGain(0.9);
     plugin.upsampling.variable.Set(4);
     plugin.loudnessMatching = true;
-    settings = Save(plugin);
-  }
-  EXPECT_EQ(settings.GetRequiredAttribute("PresetIndex"), "2");
-  EXPECT_FALSE(settings.FindSubItem("Preset2"));
+    const YDataBlock state = StoreHostState(plugin);
+    home.Write("project", {reinterpret_cast<const char*>(state.Data()), state.Size()});
+  });
+  ASSERT_EQ(WaitFor(first), 0);
+  const std::string project = home.Read("project");
 
   Plugin plugin;
   plugin.highQualityUpsampling = false;
-  plugin.Store({false, settings});
+  LoadHostState(plugin, YDataBlock::Borrow(project.data(), project.size()));
   EXPECT_EQ(plugin.requestedSlot, 2);
   EXPECT_EQ(plugin.GetUpsamplingFactor(), 4);
   EXPECT_TRUE(plugin.highQualityUpsampling);
@@ -70,6 +71,9 @@ TEST_F(Shell, FindsAllSlotsAgain) {
     plugin.Switch(i);
     EXPECT_NEAR(plugin.GetGain(), i == 2 ? 0.9 : i / 10.0, 1e-9) << i;
   }
+  const YXMLItem settings = Save(plugin);
+  EXPECT_EQ(settings.GetRequiredAttribute("PresetIndex"), "7");
+  EXPECT_FALSE(settings.FindSubItem("Preset7"));
 }
 
 TEST_F(Shell, TakesOnlyWhatItCanUse) {
@@ -112,7 +116,12 @@ TEST_F(Shell, ComparesTheTwoSlotsUsedLast) {
     plugin.OnABButton();
     EXPECT_EQ(plugin.requestedSlot, slot);
   }
-  plugin.host = nullptr;
+  // A project may open with the slot that was used before.
+  YXMLItem project = Save(plugin);
+  project.SetAttribute("PresetIndex", "5");
+  plugin.Store({false, project});
+  plugin.OnABButton();
+  EXPECT_EQ(plugin.requestedSlot, 1);
 }
 
 TEST_F(Shell, LoadsPresetsWithoutTouchingSlotsAndChannels) {
