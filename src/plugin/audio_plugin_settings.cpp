@@ -13,10 +13,9 @@ void YAudioPlugin::SetDefaultSettingsToCurrent() {
   YMemoryStream stream;
   settings.SaveToStream(stream);
 
-  YXMLItem document;
-  YPluginConfiguration::LoadGlobal(document);
-  YHexaStream::EncodeFromStream(document.GetOrAddSubItem("DefaultSettings"), stream, true);
-  YPluginConfiguration::SaveGlobal(document);
+  YPluginConfiguration::ChangeGlobal([&](YXMLItem& document) {
+    YHexaStream::EncodeFromStream(document.GetOrAddSubItem("DefaultSettings"), stream, true);
+  });
 }
 
 bool YAudioPlugin::LoadDefaultSettings() {

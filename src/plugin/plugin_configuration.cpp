@@ -7,6 +7,7 @@
 #include "core/formatter.h"
 #include "core/module.h"
 #include "io/file.h"
+#include "io/file_lock.h"
 #include "io/path.h"
 #include "io/xml_item.h"
 
@@ -26,25 +27,19 @@ bool Read(const YString& path, YXMLItem& document) {
   }
 }
 
-void Write(const YString& path, YXMLItem& document) {
+void ChangeFile(const YString& path, const YPluginConfiguration::ChangeDocument& change) {
   YFile::CreatePath(YPath::GetDirectory(path));
-  YXMLItem old;
-  if (YFile::Exists(path) && !Read(path, old)) {
+  const YFileLock lock(path);
+  YXMLItem document;
+  if (!Read(path, document) && YFile::Exists(path)) {
     // Whatever is in there, somebody may still want it.
     const YString kept = path + ".damaged";
     if (YFile::Exists(kept)) YFile::Delete(kept);
     YFile::Rename(path, kept);
   }
+  change(document);
   document.SetName("Configuration");
   document.SaveToFile(path);
-}
-
-template <class Change>
-void ChangeFile(const YString& path, Change&& change) {
-  YXMLItem document;
-  Read(path, document);
-  change(document);
-  Write(path, document);
 }
 
 YString GetSizeKey(const YString& product) {
@@ -64,14 +59,14 @@ YString YPluginConfiguration::GetPluginConfigurationPath() {
 void YPluginConfiguration::LoadGlobal(YXMLItem& document) {
   Read(GetGlobalConfigurationPath(), document);
 }
-void YPluginConfiguration::SaveGlobal(YXMLItem& document) {
-  Write(GetGlobalConfigurationPath(), document);
+void YPluginConfiguration::ChangeGlobal(const ChangeDocument& change) {
+  ChangeFile(GetGlobalConfigurationPath(), change);
 }
 void YPluginConfiguration::Load(YXMLItem& document) {
   Read(GetPluginConfigurationPath(), document);
 }
-void YPluginConfiguration::Save(YXMLItem& document) {
-  Write(GetPluginConfigurationPath(), document);
+void YPluginConfiguration::Change(const ChangeDocument& change) {
+  ChangeFile(GetPluginConfigurationPath(), change);
 }
 
 YEditorSize YPluginConfiguration::GetDefaultSize(const YString& product, int32_t workAreaWidth) {
@@ -89,14 +84,13 @@ YEditorSize YPluginConfiguration::GetDefaultSize(const YString& product, int32_t
 }
 
 void YPluginConfiguration::SetDefaultSize(const YString& product, const YEditorSize& size) {
-  ChangeFile(GetGlobalConfigurationPath(), [&](YXMLItem& document) {
+  ChangeGlobal([&](YXMLItem& document) {
     document.SetAttribute(GetSizeKey(product), YFormat("{0.6},{1.6}", size.width, size.height));
   });
 }
 
 void YPluginConfiguration::ResetDefaultSize(const YString& product) {
-  ChangeFile(GetGlobalConfigurationPath(),
-             [&](YXMLItem& document) { document.RemoveAttribute(GetSizeKey(product)); });
+  ChangeGlobal([&](YXMLItem& document) { document.RemoveAttribute(GetSizeKey(product)); });
 }
 
 int32_t YPluginConfiguration::GetEditorMode(int32_t otherwise) {
@@ -109,9 +103,8 @@ int32_t YPluginConfiguration::GetEditorMode(int32_t otherwise) {
 }
 
 void YPluginConfiguration::SetEditorMode(int32_t mode) {
-  ChangeFile(GetGlobalConfigurationPath(), [&](YXMLItem& document) {
-    document.SetAttribute("EditorMode", kEditorModes.GetName(mode));
-  });
+  ChangeGlobal(
+      [&](YXMLItem& document) { document.SetAttribute("EditorMode", kEditorModes.GetName(mode)); });
 }
 
 bool YPluginConfiguration::GetConfirmationEnabled() {
@@ -121,8 +114,7 @@ bool YPluginConfiguration::GetConfirmationEnabled() {
 }
 
 void YPluginConfiguration::SetConfirmationEnabled(bool enabled) {
-  ChangeFile(GetPluginConfigurationPath(),
-             [&](YXMLItem& document) { document.SetAttributeInt("ConfirmationEnabled", enabled); });
+  Change([&](YXMLItem& document) { document.SetAttributeInt("ConfirmationEnabled", enabled); });
 }
 
 void YPluginConfiguration::LoadTabletMode(int8_t& flag) {
@@ -135,6 +127,5 @@ void YPluginConfiguration::LoadTabletMode(int8_t& flag) {
 }
 
 void YPluginConfiguration::SetTabletMode(int8_t flag) {
-  ChangeFile(GetPluginConfigurationPath(),
-             [&](YXMLItem& document) { document.SetAttributeInt("TabletMode", flag); });
+  Change([&](YXMLItem& document) { document.SetAttributeInt("TabletMode", flag); });
 }

@@ -1,6 +1,7 @@
 #pragma once
 
 #include <cstdint>
+#include <functional>
 
 #include "core/string.h"
 #include "plugin/audio_plugin_adapter.h"
@@ -12,17 +13,19 @@ class YXMLItem;
 /// that the maker's plug-ins share, "YPluginConfiguration.xml".
 ///
 /// For reading, a file that is missing or damaged counts as an empty document. Each setter reads,
-/// changes and saves the whole file; saving replaces it at once or not at all, and the bytes of a
-/// damaged file are kept beside it.
+/// changes and saves the whole file, while other instances wait; saving replaces it at once or not
+/// at all, and the bytes of a damaged file are kept beside it.
 class YPluginConfiguration {
  public:
   static YString GetGlobalConfigurationPath();
   static YString GetPluginConfigurationPath();
 
   static void LoadGlobal(YXMLItem& document);
-  static void SaveGlobal(YXMLItem& document);
   static void Load(YXMLItem& document);
-  static void Save(YXMLItem& document);
+  /// What every setter does: `change` gets the present document.
+  using ChangeDocument = std::function<void(YXMLItem& document)>;
+  static void ChangeGlobal(const ChangeDocument& change);
+  static void Change(const ChangeDocument& change);
 
   /// The size with which a product's editor opens, 0 by 0 without a choice. `product` is the
   /// compact name. On a screen whose work area is narrower, the width is cut; 0 stands for an

@@ -7,6 +7,7 @@
 #include "plugin/test_plugin.h"
 #include "support/empty_home.h"
 #include "support/printers.h"
+#include "support/process.h"
 
 namespace {
 
@@ -50,10 +51,24 @@ TEST_F(Configuration, StartsWithoutAnyFileAndKeepsWhatIsSet) {
 }
 
 TEST_F(Configuration, ReadsSizesOfOlderVersions) {
-  YXMLItem document;
-  document.SetAttribute("defaultsizePlug", "800;600");
-  YPluginConfiguration::SaveGlobal(document);
+  YPluginConfiguration::ChangeGlobal(
+      [](YXMLItem& document) { document.SetAttribute("defaultsizePlug", "800;600"); });
   EXPECT_EQ(YPluginConfiguration::GetDefaultSize("Plug"), (YEditorSize{800, 600}));
+}
+
+TEST_F(Configuration, KeepsWhatTwoProcessesChangeAtOnce) {
+  const auto open = [](const YString& product) {
+    for (int32_t i = 1; i <= 20; ++i) {
+      YPluginConfiguration::SetDefaultSize(product + YString::FromInteger(i), {i, i});
+    }
+  };
+  const pid_t first = Fork([&] { open("A"); });
+  const pid_t second = Fork([&] { open("B"); });
+  EXPECT_EQ(WaitFor(first), 0);
+  EXPECT_EQ(WaitFor(second), 0);
+  YXMLItem document;
+  YPluginConfiguration::LoadGlobal(document);
+  EXPECT_EQ(document.GetAttributes().Count(), 40);
 }
 
 TEST_F(Configuration, ADamagedFileStopsNothingAndIsKept) {
