@@ -10,6 +10,7 @@
 #include "effect/value_texts.h"
 #include "io/storable.h"
 #include "io/xml_item.h"
+#include "vector/saturate.h"
 
 namespace {
 
@@ -36,15 +37,6 @@ void ApplyStereoWidth(double* left, double* right, int frames, double width) {
     const double l = left[i], r = right[i];
     left[i] = same * l + other * r;
     right[i] = same * r + other * l;
-  }
-}
-
-/// Bends the signal as a tube does, which adds harmonics above it.
-void Excite(double* samples, int frames, double amount) {
-  for (int i = 0; i < frames; ++i) {
-    const double x = samples[i];
-    const double s = std::sin(2.0420352248333655 * x) * 0.7692307692307692;
-    samples[i] = amount * (s + (x - s) * (x - s)) + (1 - amount) * x;
   }
 }
 
@@ -308,8 +300,8 @@ void YCorvaneAudioEffectPlugin::ProcessPart(const float* inLeft, const float* in
     ApplyStereoWidth(input_.left, input_.right, frames, widening + 1);
   }
   if (const double exciter = Amount(kExciter); IsSet(exciter)) {
-    Excite(input_.left, frames, exciter);
-    Excite(input_.right, frames, exciter);
+    dSaturateInPlace(exciter, input_.left, frames);
+    dSaturateInPlace(exciter, input_.right, frames);
   }
 
   double* lanes[2 * kBands];
@@ -348,8 +340,8 @@ void YCorvaneAudioEffectPlugin::ProcessBand(int index, int frames) {
     }
   }
   if (const double exciter = Amount(IndexOf(index, kBandExciter)); IsSet(exciter)) {
-    Excite(band.left, frames, exciter);
-    Excite(band.right, frames, exciter);
+    dSaturateInPlace(exciter, band.left, frames);
+    dSaturateInPlace(exciter, band.right, frames);
   }
   if (const double gain = bandGains[index]; IsSet(gain)) {
     ScaleArrayInPlace(band.left, frames, FactorOf(gain));

@@ -1,0 +1,12 @@
+// The saturation of a tube, which adds harmonics above a sound.
+#pragma once
+
+#include "vector/level.h"
+
+template <int L>
+struct Saturation {
+  /// With s = sin(0.65 π x) / 1.3, each x becomes amount · (s + (x − s)²) + (1 − amount) · x.
+  static VecStatus dSaturateInPlace(double amount, double* srcDst, int len);
+};
+VECTOR_FAMILY(Saturation);
+VECTOR_OPERATION(dSaturateInPlace, Saturation, dSaturateInPlace);
