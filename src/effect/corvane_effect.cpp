@@ -11,6 +11,7 @@
 #include "io/storable.h"
 #include "io/xml_item.h"
 #include "vector/saturate.h"
+#include "vector/statistics.h"
 
 namespace {
 
@@ -45,9 +46,9 @@ YValueNumber<double> GainValue(YShared<double>& gain) {
 }
 
 double PeakOf(const double* samples, int frames) {
-  double peak = 0;
-  for (int i = 0; i < frames; ++i) peak = std::max(peak, std::abs(samples[i]));
-  return peak;
+  double minimum = 0, maximum = 0;
+  dMinMax(samples, frames, &minimum, &maximum);
+  return std::max(-minimum, maximum);
 }
 
 // ---- Descriptions
