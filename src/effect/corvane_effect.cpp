@@ -5,6 +5,7 @@
 
 #include "core/enum_identifiers.h"
 #include "core/exception.h"
+#include "core/module.h"
 #include "dsp/array_kernels.h"
 #include "effect/analyser.h"
 #include "effect/value_texts.h"
@@ -151,22 +152,20 @@ void YCorvaneAudioEffectPlugin::DescribeParameters() {
                                         {1, 4, 4});
   for (int i = 0; i < 4; ++i) parameters_[kGain + i] = Describe(kGlobalRows[i], {});
   parameters_[kGain].format = kGainFormat;
+  parameters_[kWidening].help = YModule::LoadDocumentation("PWidening");
 
   YParameterDescription& crossover = parameters_[kCrossover];
   crossover = YParameterDescription::MakeEnumeration("Crossover", "Crossover", kCrossoverNames);
   crossover.help =
       "<name>Crossover</name> defines type of the filter used to separate bands. "
       "<value>Analog</value> is a minimum phase, fast and usually provides natural results, "
-      "however "
-      "changes phase different way for each frequency, which may not be suitable for some audio "
-      "materials.<value>Linear-phase</value> crossover takes more CPU and is very steep, thus "
-      "provides better band separation, which however may not always be that good. It induces "
-      "latency, however its phase shift is equal for all frequencies. You can imagine it only "
-      "delays "
-      "the signal, it does not change anything unless the processor is set to do that. "
-      "<value>Hybrid "
-      "crossover</value> is something in between. It is linear-phase, but it's not that steep and "
-      "slow as linear-phase crossover.";
+      "however changes phase different way for each frequency, which may not be suitable for some "
+      "audio materials.<value>Linear-phase</value> crossover takes more CPU and is very steep, "
+      "thus provides better band separation, which however may not always be that good. It "
+      "induces latency, however its phase shift is equal for all frequencies. You can imagine it "
+      "only delays the signal, it does not change anything unless the processor is set to do "
+      "that. <value>Hybrid crossover</value> is something in between. It is linear-phase, but "
+      "it's not that steep and slow as linear-phase crossover.";
 
   for (int band = 0; band < kBands; ++band) {
     const YString name = YString::FromLiteral(kBandNames[band]);

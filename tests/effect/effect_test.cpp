@@ -13,6 +13,7 @@
 #include "effect/analyser.h"
 #include "io/storable.h"
 #include "io/xml_item.h"
+#include "support/empty_home.h"
 #include "support/printers.h"
 
 namespace {
@@ -350,6 +351,13 @@ TEST_F(EffectTest, ShowsItsValues) {
   panorama.SetText("50");
   EXPECT_EQ(panorama.number.value, 0.5);
   EXPECT_EQ(effect.info.parameters[Effect::IndexOf(3, Effect::kBandExciter)].id, "exciter4");
+}
+
+TEST(EffectTexts, ShipWithTheProduct) {
+  const EmptyHome home;
+  std::filesystem::create_directories(home.Path() / "Kestova/Data/DocEffects");
+  home.Write("Kestova/Data/DocEffects/PWidening.txt", "<b>Wide</b>");
+  EXPECT_EQ(Effect().info.parameters[Effect::kWidening].help, "<b>Wide</b>");
 }
 
 }  // namespace
