@@ -26,10 +26,7 @@ void AnalogCrossover::Design(const double (&frequencies)[kBands - 1], double sam
 }
 
 void AnalogCrossover::Reset() {
-  for (BandSplitter::Section& section : splitter_.sections) {
-    std::fill(std::begin(section.d0), std::end(section.d0), 0.0);
-    std::fill(std::begin(section.d1), std::end(section.d1), 0.0);
-  }
+  std::fill(std::begin(splitter_.pasts), std::end(splitter_.pasts), BandSplitter::Past());
 }
 
 void AnalogCrossover::Split(const double* left, const double* right, double* const* lanes,

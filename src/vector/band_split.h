@@ -19,17 +19,23 @@ struct BandSplitter {
   static constexpr int kLowPasses[kSections] = {2, 2, 1, 1, 0, 0};
   static constexpr int kAllPasses[kSections] = {2, 1, 0, 1, 0, 0};
 
-  /// One section of all lanes: y = b0·x + d0, then d0 = b1·x + f1·y + d1 and d1 = b2·x + f2·y.
+  /// y[n] = b0·x[n] + b1·x[n−1] + b2·x[n−2] + f1·y[n−1] + f2·y[n−2], for each lane.
   struct Section {
     alignas(32) double b0[kLanes] = {1, 1, 1, 1};
     alignas(32) double b1[kLanes] = {};
     alignas(32) double b2[kLanes] = {};
     alignas(32) double f1[kLanes] = {};
     alignas(32) double f2[kLanes] = {};
-    alignas(32) double d0[kLanes] = {};
-    alignas(32) double d1[kLanes] = {};
   };
   Section sections[kSections];
+
+  /// The last two samples of a signal. That is all the memory there is: it means the same whatever
+  /// the coefficients are, so they can change without a click.
+  struct Past {
+    alignas(32) double last[kLanes] = {};
+    alignas(32) double before[kLanes] = {};
+  };
+  Past pasts[3 + kSections];  // of every start and every section
 };
 
 template <int L>

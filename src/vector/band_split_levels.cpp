@@ -44,30 +44,37 @@ struct Lanes {
   }
 };
 
-/// A section at work, with its memory in registers.
+/// A signal on its way, with its past in registers.
 template <int L>
-class Filter {
+class Signal {
  public:
-  VEC_INLINE explicit Filter(BandSplitter::Section& section)
-      : section_(section), d0_(Lanes<L>::Load(section.d0)), d1_(Lanes<L>::Load(section.d1)) {}
-  VEC_INLINE ~Filter() {
-    d0_.Store(section_.d0);
-    d1_.Store(section_.d1);
+  VEC_INLINE explicit Signal(BandSplitter::Past& past)
+      : past_(past), now_(Lanes<L>::Load(past.last)), last_(Lanes<L>::Load(past.before)) {}
+  VEC_INLINE ~Signal() {
+    now_.Store(past_.last);
+    last_.Store(past_.before);
   }
-  VEC_INLINE Lanes<L> operator()(Lanes<L> x) {
-    const Lanes<L> y = Lanes<L>::Load(section_.b0) * x + d0_;
-    d0_ = Lanes<L>::Load(section_.b1) * x + d1_ + Lanes<L>::Load(section_.f1) * y;
-    d1_ = Lanes<L>::Load(section_.b2) * x + Lanes<L>::Load(section_.f2) * y;
-    return y;
+
+  VEC_INLINE const Lanes<L>& Now() const { return now_; }
+  VEC_INLINE void Append(Lanes<L> next) {
+    before_ = last_;
+    last_ = now_;
+    now_ = next;
+  }
+  VEC_INLINE void AppendFiltered(const BandSplitter::Section& section, const Signal& x) {
+    // The newest sample comes last, so that the next section needn't wait for all the sums.
+    Append(Lanes<L>::Load(section.b1) * x.last_ + Lanes<L>::Load(section.b2) * x.before_ +
+           Lanes<L>::Load(section.f2) * last_ + Lanes<L>::Load(section.f1) * now_ +
+           Lanes<L>::Load(section.b0) * x.now_);
   }
 
  private:
-  BandSplitter::Section& section_;
-  Lanes<L> d0_, d1_;
+  BandSplitter::Past& past_;
+  Lanes<L> now_, last_, before_;
 };
 
-// Registers have room for the memory of half of the sections, so a part of the signal passes the
-// first half of them before it goes on to the others.
+// Registers have room for the past of half of the signals, so a part of the sound passes the first
+// half of the sections before it goes on to the others.
 constexpr int kPart = 64;
 
 }  // namespace
@@ -75,31 +82,38 @@ constexpr int kPart = 64;
 template <int L>
 void BandSplitting<L>::SplitStereo(BandSplitter* splitter, const double* left, const double* right,
                                    double* const* bands, int len, double guard) {
-  BandSplitter::Section* const sections = splitter->sections;
+  const auto& sections = splitter->sections;
+  auto& pasts = splitter->pasts;
   alignas(32) double between[kPart][BandSplitter::kLanes];
   for (int start = 0; start < len; start += kPart) {
     const int end = len - start < kPart ? len : start + kPart;
     {
-      Filter<L> first(sections[0]), second(sections[1]), third(sections[2]);
+      Signal<L> input(pasts[0]), first(pasts[1]), second(pasts[2]), third(pasts[3]);
       for (int i = start; i < end; ++i) {
         const double l = left[i] + guard, r = right[i] + guard;
-        const double input[] = {l, r, l, r};
-        const Lanes<L> x = second(first(Lanes<L>::Load(input)));
-        const Lanes<L> y = third(x);
-        y.WithAllPassesFrom(x).Store(between[i - start]);
-        for (int c = 0; c < 2; ++c) bands[6 + c][i] = y.AllPassed(c);
+        const double both[] = {l, r, l, r};
+        input.Append(Lanes<L>::Load(both));
+        first.AppendFiltered(sections[0], input);
+        second.AppendFiltered(sections[1], first);
+        third.AppendFiltered(sections[2], second);
+        third.Now().WithAllPassesFrom(second.Now()).Store(between[i - start]);
+        for (int c = 0; c < 2; ++c) bands[6 + c][i] = third.Now().AllPassed(c);
       }
     }
-    Filter<L> fourth(sections[3]), fifth(sections[4]), sixth(sections[5]);
+    Signal<L> lower(pasts[4]), fourth(pasts[5]), fifth(pasts[6]), lowest(pasts[7]), sixth(pasts[8]);
     for (int i = start; i < end; ++i) {
-      const Lanes<L> x = fourth(Lanes<L>::Load(between[i - start]));
-      const Lanes<L> y = fifth(x);
-      const Lanes<L> z = sixth(y.WithAllPassesFrom(x));
+      lower.Append(Lanes<L>::Load(between[i - start]));
+      fourth.AppendFiltered(sections[3], lower);
+      fifth.AppendFiltered(sections[4], fourth);
+      lowest.Append(fifth.Now().WithAllPassesFrom(fourth.Now()));
+      sixth.AppendFiltered(sections[5], lowest);
       for (int c = 0; c < 2; ++c) {
-        bands[c][i] = z.LowPassed(c);
-        bands[2 + c][i] = z.AllPassed(c) - z.LowPassed(c);
-        bands[4 + c][i] = y.AllPassed(c) - z.AllPassed(c);
-        bands[6 + c][i] -= y.AllPassed(c);
+        const double one = sixth.Now().LowPassed(c), two = sixth.Now().AllPassed(c);
+        const double three = fifth.Now().AllPassed(c);
+        bands[c][i] = one;
+        bands[2 + c][i] = two - one;
+        bands[4 + c][i] = three - two;
+        bands[6 + c][i] -= three;
       }
     }
   }

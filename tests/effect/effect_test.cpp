@@ -226,6 +226,11 @@ TEST_F(EffectTest, TurnsWithoutClicks) {
               effect.UpdateProcessing();
             }),
             steady + 0.002);
+  EXPECT_LT(clicks([&](double x) {
+              effect.limits[1] = 2.5 + std::floor(x * 50) / 50;  // a pointer moves in steps
+              effect.UpdateProcessing();
+            }),
+            steady + 0.01);
   EXPECT_LT(clicks([&](double x) { Set(Effect::kExciter, x); }), steady + 0.02);
   Set(Effect::kExciter, 0);
   Set(Effect::IndexOf(1, Effect::kBandDelayWidth), 0.5);
