@@ -3,10 +3,6 @@
 # program makes itself, into the WAV file OUT.
 set -euo pipefail
 cd "$(dirname "$(readlink -f "$0")")/.."
-if [ ! -e build/release/YCorvane.so ]; then
-  echo "There is no plug-in to load yet."
-  exit 0
-fi
 # The plug-in keeps its files apart from those of an installed one.
 export XDG_DATA_HOME=$PWD/build/data
 tools/install.sh data
