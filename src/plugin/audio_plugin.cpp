@@ -49,6 +49,11 @@ void YAudioPlugin::SetDefaultSizeToCurrent() {
   if (editor) YPluginConfiguration::SetDefaultSize(GetCompactName(), editor->GetSize());
 }
 
+YAudioPlugin::AllLocks::LatencyReport::~LatencyReport() {
+  if (--plugin.setUps_ > 0) return;
+  guarded("YAudioPlugin::UpdateLatency", [&] { plugin.UpdateLatency(); });
+}
+
 // ---- The way to the user-interface thread
 
 YAudioPlugin::Refresh::Refresh(YAudioPlugin& owner) : plugin(owner) {

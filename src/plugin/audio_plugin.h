@@ -81,8 +81,7 @@ class YAudioPlugin : public YMIDIProcessor {
   std::array<uint8_t, 8> surroundEnables{1, 1, 1, 1, 1, 1, 1, 1};
 
   /// Sets everything up anew. An override holds `AllLocks`, calls this first, then prepares its
-  /// effect and calls `UpdateDelays`, as only then the effect's latency is known; without the
-  /// locks, it ends with `UpdateLatency`.
+  /// effect and calls `UpdateDelays`, as only then the effect's latency is known.
   virtual void InitProcessing();
   void UpdateDelays();
 
@@ -215,14 +214,23 @@ class YAudioPlugin : public YMIDIProcessor {
   YLock editorLock;
   YLock processingLock;
 
+  /// Holds all three. Whoever does so may change the latency, and the host hears of it once the
+  /// thread has let go of them: it may wait for another thread of its own meanwhile.
   class AllLocks {
    public:
     explicit AllLocks(YAudioPlugin& plugin)
-        : setup_(plugin.setupLock),
+        : latencyReport_(plugin),
+          setup_(plugin.setupLock),
           editor_(plugin.editorLock),
           processing_(plugin.processingLock) {}
 
    private:
+    struct LatencyReport {
+      explicit LatencyReport(YAudioPlugin& owner) : plugin(owner) { ++plugin.setUps_; }
+      ~LatencyReport();
+      YAudioPlugin& plugin;
+    };
+    LatencyReport latencyReport_;
     YLocker setup_;
     YLocker editor_;
     YLocker processing_;
@@ -280,6 +288,7 @@ class YAudioPlugin : public YMIDIProcessor {
   std::atomic<int32_t> hostOutputs_{-1};
   int32_t reportedLatency_ = 0;
   std::atomic<bool> restartSmoothing_{false};
+  std::atomic<int32_t> setUps_{0};  // how many `AllLocks` there are
 
   std::vector<AutomationAdapter*> adapters_;
   std::vector<AutomationAdapter*> effectAdapters_;  // by the effect's own index, null where none is

@@ -99,11 +99,8 @@ void YAudioEffectPluginToAudioPluginAdapter::OnRequest(YPlugin::Request request,
 // ---- Processing
 
 void YAudioEffectPluginToAudioPluginAdapter::InitProcessing() {
-  {
-    const AllLocks locks(*this);
-    InitProcessing_LockedPart();
-  }
-  UpdateLatency();
+  const AllLocks locks(*this);
+  InitProcessing_LockedPart();
 }
 
 void YAudioEffectPluginToAudioPluginAdapter::InitProcessing_LockedPart() {

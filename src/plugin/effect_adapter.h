@@ -117,8 +117,7 @@ class YAudioEffectPluginToAudioPluginAdapter : public YAudioPlugin,
   };
 
   void OnRequest(YPlugin::Request request, int32_t argument) override;
-  /// For callers that hold `AllLocks`. `UpdateLatency` follows without them, as the host may wait
-  /// for one of its other threads meanwhile.
+  /// For callers that hold `AllLocks`.
   void InitProcessing_LockedPart();
   void UpdateMaxBufferSize();
   void StoreChannelMode(const YStoreContext& context);

@@ -80,13 +80,10 @@ void YAudioEffectPluginToAudioPluginAdapter::StoreSettings(const YStoreContext& 
     storeStandardSettings();
     return;
   }
-  {
-    const AllLocks locks(*this);
-    effect_->Load(context.item);
-    storeStandardSettings();
-    InitProcessing_LockedPart();
-  }
-  UpdateLatency();
+  const AllLocks locks(*this);
+  effect_->Load(context.item);
+  storeStandardSettings();
+  InitProcessing_LockedPart();
   editorOutdated_ = true;
 }
 
@@ -99,7 +96,6 @@ void YAudioEffectPluginToAudioPluginAdapter::GenerateRandomSettings(double amoun
       for (AutomationAdapter* adapter : GetAutomationAdapters()) adapter->Randomize(amount);
       InitProcessing_LockedPart();
     }
-    UpdateLatency();
     editorOutdated_ = true;
     SendAllParametersToHost();
   });
@@ -110,13 +106,10 @@ int32_t YAudioEffectPluginToAudioPluginAdapter::GenerateRandomSettingsSmart() {
     // The music goes on while the presets are read.
     const int32_t presets = RandomizeFromPresets();
     if (presets < 1) return 0;
-    {
-      const AllLocks locks(*this);
-      effect_->RandomizeSpecialObjects();
-      effect_->RandomizeAttachedObjects();
-      InitProcessing_LockedPart();
-    }
-    UpdateLatency();
+    const AllLocks locks(*this);
+    effect_->RandomizeSpecialObjects();
+    effect_->RandomizeAttachedObjects();
+    InitProcessing_LockedPart();
     return presets;
   });
 }

@@ -1,6 +1,6 @@
 #include "shell/kestova_plugin.h"
 
-#include <algorithm>
+#include <optional>
 
 #include "core/exception.h"
 #include "io/storable.h"
@@ -43,6 +43,8 @@ void YKestovaAudioEffectPlugin::Initialize(const YString& product, const YString
 
 void YKestovaAudioEffectPlugin::Store(const YStoreContext& context) {
   // Nobody may switch slots between storing one of them and the settings that are playing.
+  std::optional<AllLocks> loading;
+  if (!context.store) loading.emplace(*this);
   const YLocker locker(setupLock);
   YXMLItem& item = context.item;
   if (context.store) {
@@ -111,7 +113,7 @@ void YKestovaAudioEffectPlugin::StoreCurrentPresetIndex(const YStoreContext& con
 void YKestovaAudioEffectPlugin::OnChangePreset() {
   guarded("OnChangePreset", [&] {
     {
-      const YLocker locker(setupLock);
+      const AllLocks locks(*this);
       const int32_t requested = requestedSlot;
       if (requested == currentSlot_) return;
       YXMLItem playing;

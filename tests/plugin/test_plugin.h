@@ -81,16 +81,13 @@ class TestPlugin : public YAudioPlugin {
   ~TestPlugin() override { ClearAutomationAdapters(); }
 
   void InitProcessing() override {
-    {
-      const AllLocks locks(*this);
-      YAudioPlugin::InitProcessing();
-      effect.SetupProcessing(std::max(GetEffectInputCount(), 2), GetInnerSampleRate(),
-                             GetMaximumInnerBlockSize());
-      effect.UpdateProcessing();
-      effect.ApplyParameterValues();
-      UpdateDelays();
-    }
-    UpdateLatency();
+    const AllLocks locks(*this);
+    YAudioPlugin::InitProcessing();
+    effect.SetupProcessing(std::max(GetEffectInputCount(), 2), GetInnerSampleRate(),
+                           GetMaximumInnerBlockSize());
+    effect.UpdateProcessing();
+    effect.ApplyParameterValues();
+    UpdateDelays();
   }
   // The effect always gets two channels.
   int32_t GetEffectInputCount() const override {

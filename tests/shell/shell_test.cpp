@@ -1,3 +1,5 @@
+#include <thread>
+
 #include "io/memory_stream.h"
 #include "io/storable.h"
 #include "plugin/hosted_plugin.h"
@@ -97,10 +99,29 @@ struct Host : YAudioPluginAdapter {
   void SendAutomation(int32_t, double) override { ++sent; }
   void SendBypassAutomation(bool) override {}
   void GenerateMIDIEvent(int32_t, const uint8_t*) override {}
-  void ReportLatency() override {}
+  void ReportLatency() override {
+    // Hosts may wait here for another thread of theirs, which wants something of the plug-in.
+    std::thread([&] { finds.push_back(YTryLocker(plugin->setupLock) ? "free" : "busy"); }).join();
+  }
   bool ChangeEditorSize(const YEditorSize&) override { return false; }
+  YAudioPlugin* plugin = nullptr;
+  std::vector<std::string> finds;
   int sent = 0;
 };
+
+TEST_F(Shell, HoldsNoLockWhileItTellsTheHostItsLatency) {
+  Host host;
+  Plugin plugin;
+  host.plugin = &plugin;
+  plugin.host = &host;
+  plugin.SetParameter(plugin.FindParameterByName("Globals - Crossover"), 1);
+  plugin.InitProcessing();
+  plugin.Switch(1);
+  YXMLItem project = Save(plugin);
+  project.SetAttribute("upsampling", "2");
+  plugin.Store({false, project});
+  EXPECT_EQ(host.finds, std::vector<std::string>(3, "free"));
+}
 
 TEST_F(Shell, ComparesTheTwoSlotsUsedLast) {
   Host host;
