@@ -22,13 +22,13 @@ class YZLibStream : public YStream {
   /// Lets go of the other stream. Throws when a compressing stream was not finished.
   void Close();
 
-  YStream& GetSubStream() override { return *target_; }
+  YStream& GetSubStream() override { return target_ ? *target_ : YStream::GetSubStream(); }
   void Write(const void* data, int64_t count) override;
   /// Returns less than asked only at the end of the compressed data, whatever follows it.
   int64_t Read(void* buffer, int64_t count) override;
   /// Counts uncompressed bytes.
   int64_t GetPosition() override { return total_; }
-  void Flush() override { target_->Flush(); }
+  void Flush() override { GetSubStream().Flush(); }
   bool IsEnd() override;
 
  private:
