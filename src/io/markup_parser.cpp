@@ -108,8 +108,9 @@ std::u16string_view YMLSource::ReadToken() {
   return {start, next_};
 }
 
-YString YMLSource::ShareName(std::u16string_view name) {
-  if (name.empty()) return {};
+const YString& YMLSource::ShareName(std::u16string_view name) {
+  static const YString none;
+  if (name.empty()) return none;
   const size_t hash = name.front() + 7u * name[name.size() / 2] + 31u * name.back() + name.size();
   YString& known = names_[hash % names_.size()];
   const std::u16string_view text = known.MakeWide();
@@ -240,7 +241,7 @@ bool YMLParser::ReadStartTag(YMLSource& source) {
     }
     if (special) YThrowInvalidContents("Special character found where attribute expected.");
 
-    const YString attribute = source.ShareName(source.ReadToken());
+    const YString& attribute = source.ShareName(source.ReadToken());
     if (attribute == "?") {
       if (source.NextSpecial() != u'>') YThrowInvalidContents("Invalid special element sequence.");
       closing = true;
@@ -269,7 +270,7 @@ YString YMLParser::ReadValue(YMLSource& source) {
 }
 
 bool YMLParser::ReadEndTag(YMLSource& source) {
-  const YString name = source.ShareName(source.ReadToken());
+  const YString& name = source.ShareName(source.ReadToken());
   if (source.NextSpecial() != u'>') YThrowInvalidContents("Invalid closing element syntax.");
   attributes_.Clear();
   return OnElement(name, attributes_, true);

@@ -49,8 +49,9 @@ class YMLSource {
   /// Takes the words up to the delimiter, with a space between them.
   std::u16string_view ReadUntilString(std::u16string_view delimiter);
 
-  /// A name as a text of its own. Documents repeat few names: each is made once.
-  YString ShareName(std::u16string_view name);
+  /// A name as a text of its own. Documents repeat few names: each is made once. The next name may
+  /// take its place.
+  const YString& ShareName(std::u16string_view name);
   YString MakeValue(std::u16string_view value) { return packer_.Pack(value); }
 
  private:
