@@ -226,8 +226,8 @@ int32_t YCorvaneAudioEffectPlugin::SetupProcessing(int32_t channels, double samp
 }
 
 void YCorvaneAudioEffectPlugin::UpdateProcessing() {
-  if (!(sampleRate_ > 0)) return;
   const YLocker locker(*lock);
+  if (!(sampleRate_ > 0)) return;
   UpdateCrossover();
 
   // What a panorama to one side takes from the other channel appears on this one.
@@ -275,13 +275,13 @@ int32_t YCorvaneAudioEffectPlugin::GetLatency() {
 
 void YCorvaneAudioEffectPlugin::ProcessBlock(const ProcessingContext&, const float* const* inputs,
                                              float* const* outputs, int32_t frames) {
+  const YLocker locker(*lock);
   if (channels_ != 2) {
     for (int32_t channel = 0; channel < channels_; ++channel) {
       std::copy_n(inputs[channel], frames, outputs[channel]);
     }
     return;
   }
-  const YLocker locker(*lock);
   for (int32_t done = 0; done < frames; done += kPart) {
     ProcessPart(inputs[0] + done, inputs[1] + done, outputs[0] + done, outputs[1] + done,
                 std::min(frames - done, int32_t{kPart}));

@@ -3,11 +3,13 @@
 #include <gtest/gtest.h>
 
 #include <algorithm>
+#include <atomic>
 #include <cmath>
 #include <complex>
 #include <limits>
 #include <numbers>
 #include <random>
+#include <thread>
 #include <vector>
 
 #include "effect/analyser.h"
@@ -356,6 +358,48 @@ TEST_F(EffectTest, ShowsItsValues) {
   panorama.SetText("50");
   EXPECT_EQ(panorama.number.value, 0.5);
   EXPECT_EQ(effect.info.parameters[Effect::IndexOf(3, Effect::kBandExciter)].id, "exciter4");
+}
+
+TEST(EffectThreads, EditsStoresAndSetsUpWhilePlaying) {
+  Effect effect;
+  const auto setUp = [&](double rate) {
+    const YLocker locker(*effect.lock);
+    effect.SetupProcessing(2, rate, 512);
+    effect.UpdateProcessing();
+  };
+  setUp(44100);
+  std::atomic<bool> done = false;
+  std::thread audio([&] {
+    const Signal input(300, 0.5f);
+    Signal left(300), right(300);
+    const float* inputs[] = {input.data(), input.data()};
+    float* outputs[] = {left.data(), right.data()};
+    while (!done) {
+      effect.ProcessBlock({}, inputs, outputs, 300);
+      ASSERT_LT(Peak(left), 100);
+    }
+  });
+  std::thread host([&] {
+    for (int i = 0; i < 24; ++i) {
+      setUp(i % 2 ? 48000 : 96000);
+      effect.GetLatency();
+    }
+  });
+  for (int i = 0; i < 24; ++i) {
+    effect.limits[i % 3] = 1.5 + 0.08 * i;
+    effect.bandGains[i % 4] = 0.1 * i;
+    effect.solo[i % 4] = i % 3 == 0;
+    effect.OnSoloChanged(i % 4);
+    effect.outputMode = i % 3;
+    effect.info.parameters[Effect::kCrossover].list.index = i / 8 % 3;
+    effect.OnLimitsChanged();
+    YXMLItem stored("settings");
+    effect.Store(stored);
+    effect.Load(stored);
+  }
+  host.join();
+  done = true;
+  audio.join();
 }
 
 TEST(EffectTexts, ShipWithTheProduct) {
