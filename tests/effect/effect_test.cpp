@@ -15,6 +15,7 @@
 #include "effect/analyser.h"
 #include "io/storable.h"
 #include "io/xml_item.h"
+#include "support/allocations.h"
 #include "support/empty_home.h"
 #include "support/printers.h"
 
@@ -267,6 +268,25 @@ TEST_F(EffectTest, StaysFiniteAtEveryRateAndBlockLength) {
       EXPECT_LT(Peak(Play(left, right).left), 10) << rate << " Hz, type " << type;
     }
   }
+}
+
+TEST_F(EffectTest, AllocatesNothingWhilePlaying) {
+  const Signal tone = Sine(1000, 512);
+  Signal left(512), right(512);
+  const float* inputs[] = {tone.data(), tone.data()};
+  float* outputs[] = {left.data(), right.data()};
+  const int before = g_allocations;
+  for (int i = 0; i < 60; ++i) {
+    effect.limits[1] = 2.5 + i / 60.0;
+    effect.info.parameters[Effect::kExciter].number.value = 0.5;
+    for (int band = 0; band < Effect::kBands; ++band) {
+      effect.info.parameters[Effect::IndexOf(band, Effect::kBandDelay)].number.value = i * 1.6e-4;
+      effect.info.parameters[Effect::IndexOf(band, Effect::kBandDelayWidth)].number.value = 1;
+    }
+    SetCrossover(i % 3);
+    effect.ProcessBlock({}, inputs, outputs, 512);
+  }
+  EXPECT_EQ(g_allocations, before);
 }
 
 TEST_F(EffectTest, SoloFollowsMute) {
