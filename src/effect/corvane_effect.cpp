@@ -253,8 +253,8 @@ void YCorvaneAudioEffectPlugin::UpdateCrossover() {
   design.type = parameters_[kCrossover].CurrentIndex();
   design.sampleRate = sampleRate_;
   for (int i = 0; i < kLimits; ++i) {
-    // Filters above half the rate would be unstable; the stored frequency stays what it is.
-    design.frequencies[i] = std::min(std::pow(10, limits[i]), 0.49 * sampleRate_);
+    // Filters above half the rate or next to 0 would be unstable; what is stored stays as it is.
+    design.frequencies[i] = std::min(std::max(std::pow(10, limits[i]), 1.0), 0.49 * sampleRate_);
   }
   crossoverType_ = design.type;
   // This runs on the audio thread too, for changes that have nothing to do with the filters.
