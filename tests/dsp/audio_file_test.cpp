@@ -165,6 +165,8 @@ TEST(AudioFile, SaysWhatIsWrong) {
            {ReadWAVStream, "RIFF....WAVY", prefix + "Note a WAVe file."},
            {ReadWAVStream, Wav(format), prefix + "No chunk identifier found."},
            {ReadWAVStream, Wav("fmt "), prefix + "No format chunk found."},
+           {ReadWAVStream, Wav("fmt " + Little(1u << 31, 4) + WavFormat(1, 2, 16).substr(8)),
+            prefix + "No format chunk found."},
            {ReadWAVStream, Wav(WavFormat(-2, 2, 16)),
             prefix + "Invalid WAVe file format tag contents."},
            {ReadWAVStream, Wav("LIST"), prefix + "No unknown chunk length found."},

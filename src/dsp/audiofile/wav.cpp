@@ -36,9 +36,9 @@ FormatChunk ReadFormat(YStream& stream) {
   if (chunk.tag != kIntegerTag && chunk.tag != kFloatTag) {
     ThrowInvalidContents("Invalid WAVe file format tag contents.");
   }
-  const int extension = chunk.length - 16;
-  if (extension < 0) ThrowInvalidContents("No format chunk found.");
-  SkipChunk(stream, extension);
+  constexpr int kRead = sizeof chunk - sizeof chunk.length;
+  if (chunk.length < kRead) ThrowInvalidContents("No format chunk found.");
+  SkipChunk(stream, chunk.length - kRead);
   return chunk;
 }
 
