@@ -14,7 +14,7 @@ class YCorvaneAnalyser;
 /// The stereo image processor. It turns, widens and excites the input, splits it into four bands,
 /// treats each of them alike, and puts together what isn't muted.
 ///
-/// Everything works on the difference between left and right, so that the mono sum stays whole.
+/// Widening changes only the difference between left and right, so that the mono sum stays whole.
 class YCorvaneAudioEffectPlugin : public YAudioEffectPlugin {
  public:
   static constexpr int kBands = 4;
