@@ -79,10 +79,10 @@ tresult YAudioPluginVST3Adapter::queryInterface(const char* id, void** object) {
 // ---- Start and end
 
 tresult YAudioPluginVST3Adapter::initialize(FUnknown* context) {
-  return guarded("YAudioPluginVST3Adapter::initialize", tresult{kInternalError}, [&]() -> tresult {
-    // Hosts initialize the object twice, once as each of its halves.
-    const tresult result = AudioEffect::initialize(context);
-    if (result != kResultOk) return result == kResultFalse ? kResultOk : result;
+  // Hosts initialize the object twice, once as each of its halves.
+  const tresult result = AudioEffect::initialize(context);
+  if (result != kResultOk) return result == kResultFalse ? kResultOk : result;
+  const bool started = guarded("YAudioPluginVST3Adapter::initialize", false, [&] {
     plugin_.hostInterfaceName = "VST3";
     plugin_.host = this;
     inputArrangement_ = outputArrangement_ = Speakers::kStereo;
@@ -93,8 +93,12 @@ tresult YAudioPluginVST3Adapter::initialize(FUnknown* context) {
     plugin_.SetSampleRate(44100);
     plugin_.SetChannelCounts(2, 2);
     plugin_.InitProcessing();
-    return kResultOk;
+    return true;
   });
+  if (started) return kResultOk;
+  // The second call must not pass for a success either.
+  terminate();
+  return kInternalError;
 }
 
 tresult YAudioPluginVST3Adapter::terminate() {
