@@ -131,7 +131,7 @@ TEST_F(Vst2Adapter, TellsItsLatencyBeforeTheHostLooks) {
 
 TEST_F(Vst2Adapter, LeavesSettingsAloneWhenItCannotReadTheNewOnes) {
   plugin->SetParameter(0, 0.25);
-  for (std::string state : {"", "no state", "\x78\xDA"}) {
+  for (std::string state : {"", "no state", " ", "\x78\xDA"}) {
     EXPECT_EQ(Dispatch(Opcode::kSetChunk, static_cast<int64_t>(state.size()), state.data()), 1);
     EXPECT_DOUBLE_EQ(plugin->GetParameter(0), 0.25) << state;
   }

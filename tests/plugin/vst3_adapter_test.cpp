@@ -298,8 +298,10 @@ TEST_F(Vst3Adapter, SavesAWholeStateOrSaysThatItFailed) {
 
 TEST_F(Vst3Adapter, LeavesSettingsAloneWhenItCannotReadTheNewOnes) {
   plugin->SetParameter(kGain, 0.25);
-  for (const auto& [state, answer] :
-       {std::pair{"", kResultOk}, {"no state", kResultFalse}, {"\x78\xDA", kResultFalse}}) {
+  for (const auto& [state, answer] : {std::pair{"", kResultOk},
+                                      {"no state", kResultFalse},
+                                      {" ", kResultFalse},
+                                      {"\x78\xDA", kResultFalse}}) {
     host::Stream stream(state);
     EXPECT_EQ(component->setState(&stream), answer) << state;
     EXPECT_DOUBLE_EQ(plugin->GetParameter(kGain), 0.25) << state;
