@@ -44,10 +44,10 @@ bool IsHuge(std::string_view number) {
   const char* digits = number.data() + exponentAt + 1;
   const bool isDown = *digits == '-';
   if (isDown || *digits == '+') ++digits;
-  int64_t exponent = 0;
+  int32_t exponent = 0;  // so that the sum below can't overflow
   const auto result = std::from_chars(digits, number.data() + number.size(), exponent);
   if (result.ec != std::errc()) return !isDown;
-  return scale + (isDown ? -exponent : exponent) > 0;
+  return scale + (isDown ? -int64_t{exponent} : exponent) > 0;
 }
 }  // namespace
 

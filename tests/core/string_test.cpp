@@ -163,13 +163,21 @@ TEST(String, RealNumbersIgnoreTheLocale) {
   EXPECT_EQ(YString::FromDouble(1.5, 12), "1.5");
   EXPECT_EQ(YString::FromDouble(1.5, 0), "2");
   EXPECT_EQ(YString::FromDouble(1e300, 6).Length(), 308);
-  const std::pair<YString, double> cases[] = {{"1.5", 1.5},        {" \t+6.02 dB", 6.02},
-                                              {"2.5e3x", 2500},    {"abc", 0},
-                                              {"1,5", 1},          {"-.5", -0.5},
-                                              {"nan", 0},          {"-inf", 0},
-                                              {"0x10", 0},         {"+-5", 0},
-                                              {"1e999", HUGE_VAL}, {"-1e999", -HUGE_VAL},
-                                              {"1e-999", 0},       {"0.0001e-400", 0}};
+  const std::pair<YString, double> cases[] = {{"1.5", 1.5},
+                                              {" \t+6.02 dB", 6.02},
+                                              {"2.5e3x", 2500},
+                                              {"abc", 0},
+                                              {"1,5", 1},
+                                              {"-.5", -0.5},
+                                              {"nan", 0},
+                                              {"-inf", 0},
+                                              {"0x10", 0},
+                                              {"+-5", 0},
+                                              {"1e999", HUGE_VAL},
+                                              {"-1e999", -HUGE_VAL},
+                                              {"1e-999", 0},
+                                              {"0.0001e-400", 0},
+                                              {"1e9223372036854775807", HUGE_VAL}};
   for (const auto& [text, value] : cases) EXPECT_EQ(text.ToDouble(), value) << text;
   std::setlocale(LC_ALL, "C");
 }
