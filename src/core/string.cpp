@@ -119,14 +119,9 @@ YString YString::FromWide(std::u16string_view text) {
   return result;
 }
 
-YString YString::FromWideBuffer(const YDataBlock& units) {
-  std::u16string text(units.Size() / 2, 0);
-  if (!text.empty()) std::memcpy(text.data(), units.Data(), 2 * text.size());
-  return FromWideString(text.c_str());
-}
-
 YString YString::FromCharacter(char16_t character) {
-  return FromWideString(std::u16string(1, character).c_str());
+  const char16_t text[] = {character, 0};
+  return FromWideString(text);
 }
 
 YString YString::FromUTF8(std::string_view text) {

@@ -64,8 +64,6 @@ class YString {
   static YString FromCString(const char* text);
   static YString FromWideString(const char16_t* text);
   static YString FromWide(std::u16string_view text);
-  /// Takes UTF-16 units from a block up to the first 0.
-  static YString FromWideBuffer(const YDataBlock& units);
   static YString FromCharacter(char16_t character);
   /// Reads UTF-8 as the UTF-8 codec does: a broken sequence becomes U+0001, a byte-order mark goes.
   static YString FromUTF8(std::string_view text);
@@ -93,7 +91,6 @@ class YString {
   }
 
   void SetEmpty() noexcept { *this = YString(); }
-  void AssignLiteral(const char* text) noexcept { *this = FromLiteral(text); }
 
   /// Makes the text writable, with room for `size` characters including the terminator.
   void Reserve(int64_t size) {
@@ -178,7 +175,6 @@ class YString {
   }
   static YString FromUnsigned(uint64_t value, int radix = 10, int width = 0, char16_t fill = u' ');
   static YString ToHex64(int64_t value) { return FromInteger(value, 16, 16, u'0'); }
-  static YString FormatPort(uint16_t port) { return FromInteger(port); }
   /// Below 10, `precision` counts decimals; from 10 on, significant digits.
   static YString FromDouble(double value, int precision);
   /// Reads digits as far as they go; `used` receives the number of characters read.
@@ -188,7 +184,6 @@ class YString {
 
   /// What the operating system says about the calling thread's last error.
   static YString GetSystemErrorText();
-  static YString GetLastSystemErrorText() { return GetSystemErrorText(); }
 
  private:
   friend class YStringPacker;
