@@ -1,6 +1,6 @@
 #pragma once
 
-#include <type_traits>
+#include <functional>
 #include <utility>
 #include <vector>
 
@@ -63,10 +63,12 @@ class YEventBase : public YEventTarget {
   void CancelPending();
 
  protected:
+  template <class Parameters>
+  friend class YHandlerEntry;
   struct Handler {
-    YEventTarget* target;
-    void* object;
-    void (*call)(void* object, const void* parameters);
+    YEventTarget* target = nullptr;
+    void* object = nullptr;
+    void (*call)(void* object, const void* parameters) = nullptr;
   };
 
   /// What the destructor of an event begins with.
@@ -91,6 +93,28 @@ class YEventBase : public YEventTarget {
   std::vector<Handler> handlers_;
 };
 
+/// A handler on its way to an event, for constructors that connect it later. It is empty where
+/// nobody listens.
+template <class Parameters>
+class YHandlerEntry {
+ public:
+  YHandlerEntry() = default;
+  template <auto Function, class Target>
+  static YHandlerEntry To(Target& target) {
+    YHandlerEntry entry;
+    entry.handler_ = {&target, &target, [](void* object, const void* parameters) {
+                        std::invoke(Function, static_cast<Target*>(object),
+                                    *static_cast<const Parameters*>(parameters));
+                      }};
+    return entry;
+  }
+
+ private:
+  template <class>
+  friend class YEvent;
+  YEventBase::Handler handler_;
+};
+
 /// An event that an object offers as a member. Others connect a member function of theirs:
 ///
 ///   button.OnClick.AddHandler<&Editor::OnSaveClicked>(*this);
@@ -107,12 +131,17 @@ class YEvent final : public YEventBase {
   /// Connecting a handler twice makes it run twice.
   template <auto Function, class Target>
   void AddHandler(Target& target) {
-    Add({&target, &target, [](void* object, const void* parameters) {
-           Call(Function, *static_cast<Target*>(object), parameters);
-         }});
+    AddHandlerEntry(YHandlerEntry<Parameters>::template To<Function>(target));
   }
-  /// Makes another event follow this one: posted when this one was posted, raised otherwise.
-  void ForwardTo(YEvent& other) { AddHandler<&YEvent::Forward>(other); }
+  void AddHandlerEntry(const YHandlerEntry<Parameters>& entry) {
+    if (entry.handler_.target) Add(entry.handler_);
+  }
+  /// Makes another event follow this one: posted when this one was posted, raised otherwise. It may
+  /// tell less than this one.
+  template <class Less>
+  void ForwardTo(YEvent<Less>& other) {
+    AddHandler<&YEvent<Less>::Forward>(other);
+  }
 
   /// Calls the handlers now, on this thread, without a lock. Meanwhile no other thread may change
   /// the connections; an event for handlers that live on another thread is posted instead.
@@ -132,11 +161,8 @@ class YEvent final : public YEventBase {
   }
 
  private:
-  template <class Class>
-  static void Call(void (Class::*function)(const Parameters&), std::type_identity_t<Class>& object,
-                   const void* parameters) {
-    (object.*function)(*static_cast<const Parameters*>(parameters));
-  }
+  template <class>
+  friend class YEvent;
 
   void ProcessPending(YEventLockGuard& guard) override {
     const Parameters parameters = std::move(pending_.front());

@@ -35,6 +35,13 @@ class Listener : public YEventTarget {
   std::vector<std::string>& log_;
 };
 
+/// A handler in a second base sees its own object, not the beginning of the whole.
+struct Counter {
+  void Count(const YOnNotifyParams&) { ++count; }
+  int count = 0;
+};
+struct CountingTarget : YEventTarget, Counter {};
+
 class EventThreads : public ::testing::Test {
  protected:
   Listener& Add(Event& event, const char* name) {
@@ -121,12 +128,7 @@ TEST_F(EventThreads, PostInOrder) {
 
 TEST_F(EventThreads, EndEventsThatOthersDeliver) {
   std::atomic<bool> done = false;
-  std::atomic<int> received = 0;
-  struct Counter : YEventTarget {
-    explicit Counter(std::atomic<int>& count) : received(count) {}
-    void Count(const YOnNotifyParams&) { ++received; }
-    std::atomic<int>& received;
-  } counter(received);
+  CountingTarget counter;
   std::thread owner([&] {
     for (int i = 0; i < 2000; ++i) {
       YEvent<YOnNotifyParams> event;
@@ -139,7 +141,7 @@ TEST_F(EventThreads, EndEventsThatOthersDeliver) {
   });
   while (!done) YEventProcessor::ProcessEvents();
   owner.join();
-  EXPECT_LE(received, 4000);
+  EXPECT_LE(counter.count, 4000);
 }
 
 TEST_F(EventThreads, KeepsTheQueueWhenAHandlerThrows) {
@@ -165,24 +167,24 @@ TEST_F(EventThreads, KeepsTheQueueWhenAHandlerThrows) {
 }
 
 TEST_F(EventThreads, ForwardsInTheSameManner) {
+  CountingTarget counter;
   Event source;
   Event other;
+  YEvent<YOnNotifyParams> notify;  // tells less
   source.ForwardTo(other);
+  source.ForwardTo(notify);
   Add(other, "a");
+  notify.AddHandlerEntry({});
+  notify.AddHandlerEntry(YHandlerEntry<YOnNotifyParams>::To<&Counter::Count>(counter));
   source.Raise({{}, 1});
   EXPECT_THAT(log_, ElementsAre("a1"));
   source.AddPending({{}, 2});
   EXPECT_THAT(log_, ElementsAre("a1"));
+  EXPECT_EQ(counter.count, 1);
   YEventProcessor::ProcessEvents();
   EXPECT_THAT(log_, ElementsAre("a1", "a2"));
+  EXPECT_EQ(counter.count, 2);
 }
-
-/// A handler in a second base sees its own object, not the beginning of the whole.
-struct Counter {
-  void Count(const YOnNotifyParams&) { ++count; }
-  int count = 0;
-};
-struct CountingTarget : YEventTarget, Counter {};
 
 TEST(EventTargets, MayHaveSeveralBases) {
   YEvent<YOnNotifyParams> event;
