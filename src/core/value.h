@@ -2,16 +2,19 @@
 
 #include <concepts>
 #include <cstdint>
+#include <utility>
 
 #include "core/char_filter.h"
 #include "core/content_data.h"
 #include "io/storable.h"
 
-/// Where a typed value keeps its quantity: in a variable of somebody who outlives it, or inside.
+/// Where a typed value or a control keeps its quantity: in a variable of somebody who outlives it,
+/// or inside.
 template <class T>
 class YVariableRef {
  public:
-  YVariableRef(T own = {}) : own_(own) {}
+  YVariableRef() = default;
+  YVariableRef(T value) : own_(value), holdsValue_(true) {}
   // A template, so that a plain 0 is a number and not a pointer.
   template <std::same_as<T*> Pointer>
   YVariableRef(Pointer variable) : outside_(variable) {}
@@ -19,9 +22,22 @@ class YVariableRef {
   T Get() const { return outside_ ? *outside_ : own_; }
   void Set(T value) { (outside_ ? *outside_ : own_) = value; }
 
+  /// What controls do with a reference that they are given later: they move to the variable that it
+  /// names, store the value that it holds or, when it has neither, return to what they keep inside.
+  /// Tells whether that changed anything.
+  bool Follow(const YVariableRef& other) {
+    if (!other.outside_ && other.holdsValue_) {
+      const bool changed = !(Get() == other.own_);
+      if (changed) Set(other.own_);
+      return changed;
+    }
+    return std::exchange(outside_, other.outside_) != other.outside_;
+  }
+
  private:
   T own_ = {};
   T* outside_ = nullptr;
+  bool holdsValue_ = false;
 };
 
 /// One quantity that a user can edit. It knows its range, steps, default and texts, so sliders,

@@ -22,6 +22,19 @@ YString Text(const YContentDataRef& content) {
   return content->text;
 }
 
+TEST(VariableRef, FollowsOthers) {
+  int32_t outside = 5;
+  YVariableRef<int32_t> state = 1;
+  EXPECT_TRUE(state.Follow(&outside));
+  EXPECT_FALSE(state.Follow(&outside));
+  EXPECT_TRUE(state.Follow(7));
+  EXPECT_EQ(outside, 7);
+  EXPECT_FALSE(state.Follow(7));
+  EXPECT_TRUE(state.Follow({}));
+  EXPECT_FALSE(state.Follow({}));
+  EXPECT_EQ(state.Get(), 1);
+}
+
 TEST(NumberValue, MovesWithinItsRange) {
   double real = 0.5;
   YValueNumber<double> value(&real, 0, 1);
