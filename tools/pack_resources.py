@@ -2,7 +2,7 @@
 """Packs files into a resource archive: pack_resources.py ARCHIVE FILE...
 
 Each file becomes a resource with its name, without the extension. The format is that of
-src/io/resource_archive.h.
+src/io/resource_archive.h; without files there is no archive, and the result is empty.
 """
 import pathlib
 import struct
@@ -12,9 +12,12 @@ from xml.sax.saxutils import quoteattr
 
 
 def main():
+    archive, *files = map(pathlib.Path, sys.argv[1:])
+    if not files:
+        return archive.write_bytes(b"")
     index = ['<?xml version="1.0" encoding="utf-8"?><archive><resources>']
     data = b""
-    for path in map(pathlib.Path, sorted(sys.argv[2:])):
+    for path in sorted(files):
         content = zlib.compress(path.read_bytes(), 9)
         index.append(f'<resource id={quoteattr(path.stem)} compressed="1" '
                      f'offset="{len(data)}" size="{len(content)}"/>')
@@ -22,7 +25,7 @@ def main():
     index.append("</resources></archive>")
     packed = zlib.compress("".join(index).encode(), 9)
     header = struct.pack("<3I", 0, len(packed), len(data))
-    pathlib.Path(sys.argv[1]).write_bytes(header + packed + data)
+    archive.write_bytes(header + packed + data)
 
 
 if __name__ == "__main__":

@@ -1,15 +1,31 @@
 #include "core/built_in_resources.h"
 
+#include "core/module.h"
+#include "io/file.h"
+#include "io/file_stream.h"
+#include "io/path.h"
+
 // The archive comes in as it is, without a detour through C++ text.
 asm(".section .rodata\n"
-    "builtInResources: .incbin \"" RESOURCE_ARCHIVE "\"\n"
+    "builtInResources: .incbin \"" RESOURCE_ARCHIVE
+    "\"\n"
     "builtInResourcesEnd:\n"
     ".previous");
 extern "C" const uint8_t builtInResources[];
 extern "C" const uint8_t builtInResourcesEnd[];
 
-void YLoadGlobalResources(YResourceArchive& resources) {
-  YMemoryStream stream;
-  stream.Attach(builtInResources, builtInResourcesEnd - builtInResources);
-  resources.OpenFromMemory(stream);
+std::span<const uint8_t> YGetBuiltInResources() {
+  return {builtInResources, builtInResourcesEnd};
+}
+
+void YLoadGlobalResources(YResourceArchive& resources, std::span<const uint8_t> builtIn) {
+  if (!builtIn.empty()) {
+    YMemoryStream stream;
+    stream.Attach(builtIn.data(), static_cast<int64_t>(builtIn.size()));
+    return resources.OpenFromMemory(stream);
+  }
+  const YString path = YPath::ChangeExtension(YModule::GetPath(), "yrf");
+  if (!YFile::Exists(path)) return;
+  YStdFileStream file(path, YOpenRead);
+  resources.Open(file);
 }

@@ -5,6 +5,7 @@
 
 #include <cstdlib>
 #include <filesystem>
+#include <fstream>
 #include <iterator>
 #include <memory>
 #include <thread>
@@ -126,6 +127,18 @@ TEST(Module, BringsResourcesAlong) {
   YXMLItem presets;
   EXPECT_TRUE(presets.LoadFromStream(resources.Find("YPresets").GetContents()));
   EXPECT_EQ(presets.GetName(), "presets");
+
+  // A build without resources of its own reads them from a file beside it.
+  const std::filesystem::path beside = YModule::GetPath().ToStdString() + ".yrf";
+  const auto archive = YGetBuiltInResources();
+  std::ofstream(beside, std::ios::binary)
+      .write(reinterpret_cast<const char*>(archive.data()),
+             static_cast<std::streamsize>(archive.size()));
+  YResourceArchive others;
+  YLoadGlobalResources(others, {});
+  std::filesystem::remove(beside);
+  EXPECT_EQ(others.GetEntries().Count(), resources.GetEntries().Count());
+  YLoadGlobalResources(others, {});  // and does without when there is none
 }
 
 TEST(Module, TellsWhyALibraryHasNoServices) {
