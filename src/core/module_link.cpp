@@ -45,17 +45,16 @@ YModule* YInitializeForLoader(const YLibraryInitBlock& block) {
   return guarded("YLibraryDLLInitialize", static_cast<YModule*>(nullptr), [&] {
     YMemoryFunctions::shared = *block.memoryFunctions;
     YEventLockGuard::SetLock(*block.eventLock);
-    if (!loaderReference) loaderReference = new YModuleReference;
+    if (!loaderReference) {
+      loaderReference = new YModuleReference;
+      std::atexit(YOnLibraryUnload);
+    }
     return YModule::GetInstance();
   });
 }
 
 void YOnLibraryUnload() {
-  try {
-    delete std::exchange(loaderReference, nullptr);
-  } catch (...) {
-    ShowLastResortMessage("Fatal exception occured. Please contact the developer.");
-  }
+  delete std::exchange(loaderReference, nullptr);
 }
 
 YDynamicLibrary::YDynamicLibrary(const YString& path) {

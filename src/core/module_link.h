@@ -37,8 +37,8 @@ static_assert(sizeof(YLibraryInitBlock) == 32);
 /// fails.
 YModule* YInitializeForLoader(const YLibraryInitBlock& block);
 
-/// What the library's unload routine calls. Plug-ins that a host has forgotten stay as they are,
-/// since their threads may still run.
+/// Ends that. Runs by itself when the library is unloaded, while its static objects still live.
+/// Plug-ins that a host has forgotten stay as they are, since their threads may still run.
 void YOnLibraryUnload();
 
 /// Another module that this one loads.

@@ -2,8 +2,6 @@
 
 #include <dlfcn.h>
 
-#include <cstdio>
-
 std::string OwnLibraryPath() {
   Dl_info info;
   if (!dladdr(reinterpret_cast<void*>(&OwnLibraryPath), &info) || !info.dli_fname) return {};
@@ -19,8 +17,4 @@ LoadedLibrary::~LoadedLibrary() {
 
 void* LoadedLibrary::Find(const char* name) const {
   return dlsym(handle_, name);
-}
-
-void ShowLastResortMessage(const char* text) {
-  std::fprintf(stderr, "%s\n", text);
 }

@@ -21,7 +21,3 @@ class LoadedLibrary {
  private:
   void* handle_;
 };
-
-/// For the rare failure that nobody is there to hear of. Hosts show what plug-ins write here in
-/// their log.
-void ShowLastResortMessage(const char* text);
