@@ -14,11 +14,11 @@ define build
 endef
 
 run:
-	$(call build,release,build)
+	$(call build,release host YCorvane,build)
 	@tools/run.sh
 
 install:
-	$(call build,release,build)
+	$(call build,release host YCorvane,build)
 	@tools/install.sh
 
 test:

@@ -1,8 +1,10 @@
 #!/usr/bin/env bash
-# Configures and builds one preset: build.sh PRESET. Prints the full output only when something fails.
+# Configures and builds one preset: build.sh PRESET [TARGET...]. Prints the full output of configuring only
+# when it fails.
 set -euo pipefail
 cd "$(dirname "$(readlink -f "$0")")/.."
 preset=$1
+shift
 mkdir -p build
 log=build/$preset-configure.log
 if ! cmake --preset "$preset" > "$log" 2>&1; then
@@ -10,4 +12,4 @@ if ! cmake --preset "$preset" > "$log" 2>&1; then
   printf '\nConfiguring failed; the whole output is in %s.\n' "$log" >&2
   exit 1
 fi
-cmake --build --preset "$preset" || { printf '\nBuilding "%s" failed; the first error stands above.\n' "$preset" >&2; exit 1; }
+cmake --build --preset "$preset" ${1+--target "$@"} || { printf '\nBuilding "%s" failed; the first error stands above.\n' "$preset" >&2; exit 1; }
