@@ -26,7 +26,7 @@ test:
 	@ctest --test-dir build/release --output-on-failure --timeout 300 -j $$(nproc)
 
 bench:
-	$(call build,bench,build test bench)
+	$(call build,bench bench/all,build test bench)
 	@tools/bench.sh
 
 clean:
