@@ -16,10 +16,10 @@ namespace {
 constexpr std::string_view kEditorModeNames[] = {"Sliders", "Knobs", "Buttons"};
 constexpr YEnumIdentifiers kEditorModes(kEditorModeNames);
 
-/// Returns whether the file holds a document.
+/// Returns whether the file can be read to its end.
 bool Read(const YString& path, YXMLItem& document) {
   try {
-    document.LoadFromFile(path);
+    document.LoadWholeFile(path);
     return true;
   } catch (const YException&) {
     document = YXMLItem("Configuration");

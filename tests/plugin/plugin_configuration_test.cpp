@@ -72,21 +72,25 @@ TEST_F(Configuration, KeepsWhatTwoProcessesChangeAtOnce) {
 }
 
 TEST_F(Configuration, ADamagedFileStopsNothingAndIsKept) {
-  YPluginConfiguration::SetEditorMode(1);
-  const std::string damaged = home_.Read(FileName()).substr(0, 70);
-  home_.Write(FileName(), damaged);
-
   StoringPlugin plugin;
-  EXPECT_FALSE(plugin.LoadDefaultSettings());
-  plugin.InitProcessing();
-  float left[] = {0.5f, 0.25f}, right[] = {0, 0};
-  float* channels[] = {left, right};
-  EXPECT_TRUE(plugin.ProcessBlock(channels, channels, 2, true));
-  EXPECT_FLOAT_EQ(left[1], 0.25f);
+  plugin.SetDefaultSettingsToCurrent();
+  const std::string whole = home_.Read(FileName());
+  // Within the first tag, within the settings, and without its last one.
+  for (const size_t length : {size_t{45}, whole.size() / 2, whole.size() - 5}) {
+    const std::string damaged = whole.substr(0, length);
+    home_.Write(FileName(), damaged);
+    StoringPlugin next;
+    EXPECT_FALSE(next.LoadDefaultSettings());
+    next.InitProcessing();
+    float left[] = {0.5f, 0.25f}, right[] = {0, 0};
+    float* channels[] = {left, right};
+    EXPECT_TRUE(next.ProcessBlock(channels, channels, 2, true));
+    EXPECT_FLOAT_EQ(left[1], 0.25f);
 
-  YPluginConfiguration::SetEditorMode(2);
-  EXPECT_EQ(YPluginConfiguration::GetEditorMode(0), 2);
-  EXPECT_EQ(home_.Read(FileName() + ".damaged"), damaged);
+    YPluginConfiguration::SetEditorMode(2);
+    EXPECT_EQ(YPluginConfiguration::GetEditorMode(0), 2);
+    EXPECT_EQ(home_.Read(FileName() + ".damaged"), damaged);
+  }
 }
 
 TEST_F(Configuration, HoldsTheDefaultSettings) {
