@@ -280,13 +280,14 @@ class YAudioPlugin : public YMIDIProcessor {
   void ProcessSurround(float** in, float** out, int32_t frames);
   void ProcessParts(float** in, float** out, int32_t frames);
 
-  double sampleRate_ = 44100;
-  int32_t upsamplingFactor_ = 1;
+  // Written under `setupLock`; the host asks for the latency without it.
+  YShared<double> sampleRate_ = 44100;
+  YShared<int32_t> upsamplingFactor_ = 1;
   int32_t maximumBlockSize_ = 1024;
   // Read without a lock when a block is passed on during a change of set-up.
   std::atomic<int32_t> hostInputs_{-1};
   std::atomic<int32_t> hostOutputs_{-1};
-  int32_t reportedLatency_ = 0;
+  std::atomic<int32_t> reportedLatency_{0};
   std::atomic<bool> restartSmoothing_{false};
   std::atomic<int32_t> setUps_{0};  // how many `AllLocks` there are
 

@@ -40,6 +40,7 @@ struct YAudioPlugin::Audio {
   };
   std::vector<Channel> channels;  // by slot
 
+  int32_t factor = 1;  // of up-sampling
   double innerRate = 44100;
   int32_t stride = 2;
   int32_t inputs = 0;  // processed channels of each group

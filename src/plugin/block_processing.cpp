@@ -101,7 +101,7 @@ void YAudioPlugin::ProcessActive(const HostBlock& block, float** in) {
     audio.loudness.MeasureInput(in, audio.inputGroups > 0 ? audio.inputs : 0, frames);
   }
   const bool isPair = audio.GetWidth() == 2 && block.IsPair();
-  if (upsamplingFactor_ < 2) {
+  if (audio.factor < 2) {
     ProcessBlockCore(in, out, frames, isPair);
   } else {
     ProcessUpsampled(in, out, frames, isPair);
@@ -127,7 +127,7 @@ void YAudioPlugin::ProcessUpsampled(float** in, float** out, int32_t frames, boo
     innerOut[slot] = audio.upsampler.GetOutput(slot, frames);
   });
 
-  ProcessBlockCore(innerIn, innerOut, frames * upsamplingFactor_, isPair);
+  ProcessBlockCore(innerIn, innerOut, frames * audio.factor, isPair);
 
   const auto limit = static_cast<float>(GetOutputLimit());
   audio.ForEachOutput([&](int32_t slot, int32_t, int32_t) {

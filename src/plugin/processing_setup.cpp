@@ -3,10 +3,12 @@
 #include "plugin/audio_plugin_internal.h"
 
 void YAudioPlugin::SetSampleRate(double rate) {
+  const YLocker locker(setupLock);
   sampleRate_ = eventRate = rate;
 }
 
 void YAudioPlugin::SetMaximumBlockSize(int32_t frames) {
+  const YLocker locker(setupLock);
   // Some hosts name the largest number there is. Should such a block come, the buffers grow.
   maximumBlockSize_ = std::clamp(frames, 1, 1 << 16);
 }
@@ -19,9 +21,12 @@ void YAudioPlugin::SetChannelCounts(int32_t inputs, int32_t outputs) {
 }
 
 void YAudioPlugin::SetUpsamplingFactor(int32_t factor) {
-  if (factor == upsamplingFactor_) return;
-  const AllLocks locks(*this);
-  upsamplingFactor_ = std::max(factor, 1);
+  factor = std::max(factor, 1);
+  {
+    const YLocker locker(setupLock);
+    if (factor == upsamplingFactor_) return;
+    upsamplingFactor_ = factor;
+  }
   InitProcessing();
 }
 
@@ -63,6 +68,7 @@ void YAudioPlugin::InitProcessing() {
   Audio& audio = *audio_;
 
   eventRate = sampleRate_;
+  audio.factor = upsamplingFactor_;
   audio.innerRate = GetInnerSampleRate();
   audio.mode = channelMode;
   audio.delta = deltaOutput;
@@ -89,8 +95,7 @@ void YAudioPlugin::InitProcessing() {
     channel.input.resize(maximumBlockSize_);
     channel.output.resize(maximumBlockSize_);
   }
-  audio.upsampler.Setup(upsamplingFactor_, highQualityUpsampling, sampleRate_, slots,
-                        maximumBlockSize_);
+  audio.upsampler.Setup(audio.factor, highQualityUpsampling, sampleRate_, slots, maximumBlockSize_);
   RestartParameterSmoothing();
   UpdateDelays();
 }
@@ -129,9 +134,7 @@ int32_t YAudioPlugin::ComputeLatency() {
 
 void YAudioPlugin::UpdateLatency() {
   const int32_t latency = ComputeLatency();
-  if (latency == reportedLatency_) return;
-  reportedLatency_ = latency;
-  if (host) host->ReportLatency();
+  if (reportedLatency_.exchange(latency) != latency && host) host->ReportLatency();
 }
 
 int32_t YAudioPlugin::GetTailSamples() {

@@ -1,5 +1,7 @@
 #include <gmock/gmock.h>
 
+#include <thread>
+
 #include "core/thread.h"
 #include "io/xml_item.h"
 #include "plugin/parameter_lookup.h"
@@ -88,14 +90,21 @@ TEST(Parameters, ReachTheEditorAndTheHost) {
     void SendAutomation(int32_t index, double value) override { sent.push_back({index, value}); }
     void SendBypassAutomation(bool) override {}
     void GenerateMIDIEvent(int32_t, const uint8_t*) override {}
-    void ReportLatency() override { ++reports; }
+    void ReportLatency() override {
+      ++reports;
+      // A host may wait here for another thread of its own, which calls the plug-in.
+      std::thread([&] { isFree = isFree && YTryLocker(plugin->setupLock); }).join();
+    }
     bool ChangeEditorSize(const YEditorSize&) override { return false; }
+    YAudioPlugin* plugin = nullptr;
     std::vector<std::pair<int32_t, double>> sent;
     int reports = 0;
+    bool isFree = true;
   } host;
   std::vector<int> updated;
   TestPlugin plugin;
   plugin.host = &host;
+  host.plugin = &plugin;
   plugin.editor = std::make_unique<TestEditor>(updated);
   plugin.StartEditorUpdates();
   plugin.SetParameter(kSteps, 1);
@@ -117,6 +126,9 @@ TEST(Parameters, ReachTheEditorAndTheHost) {
   plugin.InitProcessing();
   plugin.InitProcessing();
   EXPECT_EQ(host.reports, 1);
+  plugin.SetUpsamplingFactor(2);
+  EXPECT_EQ(host.reports, 2);
+  EXPECT_TRUE(host.isFree);
 }
 
 TEST(Parameters, AreNumberedBySortKeyAndComeAndGo) {
