@@ -25,7 +25,7 @@ void YAutomationAdapter::Randomize(double amount) {
   guarded("YAudioPlugin::AutomationAdapter::Randomize", [&] {
     if (!IsRandomizable()) return;
     for (int32_t sub = 0; sub < parameterCount; ++sub) {
-      double value = (YSharedRandomState::Draw() & 0x7FFF) / 32767.0;
+      double value = YSharedRandomState::Draw15() / 32767.0;
       if (amount < 1) {
         value = std::clamp(GetValue(sub) + (value - 0.5) * 2 * amount, 0.0, 1.0);
       }

@@ -25,6 +25,8 @@ double ApplyLaw(YParameterLaw law, double x) {
 }
 
 double UndoLaw(YParameterLaw law, double y) {
+  // A typed text may lie below the range, where the other laws have no answer.
+  if (law != YParameterLaw::Linear) y = std::max(y, 0.0);
   switch (law) {
     case YParameterLaw::Square:
       return std::sqrt(y);
@@ -151,6 +153,7 @@ double YParameterDescription::GetNormalizedDefault() const {
 }
 
 void YParameterDescription::SetNormalized(double x) {
+  x = x > 0 ? std::min(x, 1.0) : 0;  // hosts ask for the text of any number, or of none
   switch (kind) {
     case YParameterKind::Float:
       number.value = DenormalizeNumber(*this, x);
@@ -160,8 +163,8 @@ void YParameterDescription::SetNormalized(double x) {
       break;
     case YParameterKind::Enumeration: {
       const double count = double(list.names.size());
-      list.index = static_cast<int32_t>(
-          std::clamp(RoundHalfUp(count * x - 0.5), 0.0, std::max(count - 1, 0.0)));
+      list.index =
+          static_cast<int32_t>(std::min(RoundHalfUp(count * x - 0.5), std::max(count - 1, 0.0)));
       break;
     }
     case YParameterKind::Switch:

@@ -141,8 +141,9 @@ struct YParameterDescription {
   int32_t CurrentIndex() const { return list.index; }
   bool IsOn() const { return toggle.value != 0; }
 
-  /// The value on the host's scale from 0 to 1, through the law of its range.
-  /// `SetGlidingNormalized` sets what a glide has got to.
+  /// The value on the host's scale from 0 to 1, through the law of its range. Setting takes what
+  /// lies outside for the nearest end, and what is no number for 0. `SetGlidingNormalized` sets
+  /// what a glide has got to.
   double GetNormalized() const;
   double GetNormalizedDefault() const;
   void SetNormalized(double x);

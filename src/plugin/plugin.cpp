@@ -9,18 +9,6 @@
 
 namespace {
 
-double RoundHalfUp(double value) {
-  return std::floor(value + 0.5);
-}
-
-/// Draws of 15 bits, and the same from 0 to 1.
-uint32_t Draw() {
-  return YSharedRandomState::Draw() & 0x7FFF;
-}
-double DrawFraction() {
-  return Draw() / 32767.0;
-}
-
 /// What "all of it" means for a random amount, and from where on switches are drawn anew.
 bool IsFull(double amount) {
   return std::abs(amount - 1) < 1e-50;
@@ -253,41 +241,26 @@ void YPlugin::LoadGroup(int32_t index, YXMLItem& node) {
 
 void YPlugin::RandomizeParameter(YParameterDescription& parameter, double amount, bool force) {
   if (!force && !parameter.Has(kParameterRandomizable)) return;
-  const bool full = IsFull(amount);
   switch (parameter.kind) {
-    case YParameterKind::Float: {
-      const double draw = DrawFraction();
-      const double x =
-          full ? draw
-               : std::clamp(parameter.GetNormalized() + draw * 2 * amount - amount, 0.0, 1.0);
-      parameter.SetNormalized(x);
+    case YParameterKind::Float:
+    case YParameterKind::Integer:
+    case YParameterKind::Enumeration: {
+      const double draw = YSharedRandomState::Draw15() / 32767.0;
+      // Each item of a list has an equal share of the range, and lies in its middle.
+      const auto& list = parameter.list;
+      const double present = parameter.kind == YParameterKind::Enumeration
+                                 ? (list.index + 0.5) / static_cast<double>(list.names.size())
+                                 : parameter.GetNormalized();
+      parameter.SetNormalized(IsFull(amount) ? draw : present + (draw * 2 - 1) * amount);
       parameter.number.latched = parameter.number.value;
       break;
     }
-    case YParameterKind::Integer: {
-      auto& integer = parameter.integer;
-      const double range = double(integer.maximum) - integer.minimum;
-      const double draw = DrawFraction();
-      const double value = full ? integer.minimum + RoundHalfUp(draw * range)
-                                : integer.value + RoundHalfUp((draw * 2 - 1) * range * amount);
-      integer.value =
-          static_cast<int32_t>(std::clamp<double>(value, integer.minimum, integer.maximum));
-      break;
-    }
-    case YParameterKind::Enumeration: {
-      const double count = double(parameter.list.names.size());
-      const double draw = DrawFraction();
-      const double value =
-          full ? std::floor(draw * count)
-               : parameter.list.index + RoundHalfUp((draw * 2 - 1) * count * amount);
-      parameter.list.index = static_cast<int32_t>(std::max(std::min(value, count - 1), 0.0));
-      break;
-    }
     case YParameterKind::Switch:
-      if (DrawsSwitches(amount)) parameter.toggle.value = Draw() & 1;
+      if (DrawsSwitches(amount)) parameter.toggle.value = YSharedRandomState::Draw15() & 1;
       break;
     case YParameterKind::Group:
-      if (parameter.group.on && DrawsSwitches(amount)) *parameter.group.on = Draw() & 1;
+      if (parameter.group.on && DrawsSwitches(amount))
+        *parameter.group.on = YSharedRandomState::Draw15() & 1;
       break;
     default:
       break;
@@ -303,7 +276,7 @@ int32_t YPlugin::RandomizeParameters(double amount) {
 
 void YPlugin::RandomizeSpecialObjects() {
   for (YSpecialDescription& special : info.specials) {
-    const bool chosen = Draw() % std::max(special.randomDivisor, 1u) == 0;
+    const bool chosen = YSharedRandomState::Draw() % std::max(special.randomDivisor, 1u) == 0;
     if (chosen && special.generator) special.generator->RandomizeFromPresets();
   }
 }

@@ -56,6 +56,10 @@ TEST(Parameters, MapTheHostsScaleOntoTheirOwn) {
   EXPECT_EQ(plugin.GetParameterType(kShape), YAutomationType::Enumeration);
   EXPECT_EQ(plugin.GetParameterID(kWidth), "Band 1 - Width");
 
+  EXPECT_EQ(plugin.ParseParameterValueName(kWidth, "-1"), 0) << "below the range of a square law";
+  EXPECT_EQ(plugin.GetParameterValueNameFrom01(kSteps, 1e30), "10");
+  EXPECT_EQ(plugin.GetParameterValueNameFrom01(kSteps, std::nan("")), "0");
+
   plugin.SetParameter(kGain, std::nan(""));
   EXPECT_EQ(plugin.GetParameter(kGain), 1);
   for (const int nobody : {-1, int{kCount}, 1 << 30}) {
