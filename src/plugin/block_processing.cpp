@@ -240,8 +240,8 @@ void YAudioPlugin::ProcessParts(float** in, float** out, int32_t frames) {
         if (out[i]) partOut[i] = out[i] + done;
       }
       transport.position = position + done * step;
+      if (gliding && done > 0) audio.glides.Advance(part);
       Process(partIn, partOut, std::min(part, frames - done));
-      if (gliding) audio.glides.Advance(part);
     }
     transport.position = position;
   }

@@ -45,7 +45,7 @@ class YPlugin : public YObject {
   virtual YPlugin* SetHost(void* host, YCallbackRecord::Function request);
   virtual void OnConnected() {}
 
-  /// Ends every glide: the next block starts from the present values.
+  /// Latches the value of each float, for effects that smooth what they use themselves.
   virtual void ApplyParameterValues();
   virtual void ParameterChanged(int32_t /*index*/) {}
   /// Derives filters, gains and delays from the parameters. Runs on the audio thread too.
