@@ -96,11 +96,12 @@ class YOptionalLocker : public YLocker {
       : YLocker(lock, wait) {}
 };
 
-/// Tries a lock once and holds it for the scope when it was free. This is how the audio thread
-/// asks.
+/// Tries a lock, once unless told otherwise, and holds it for the scope when it was free. This is
+/// how the audio thread asks.
 class YTryLocker {
  public:
-  explicit YTryLocker(YSynchronizer& lock) : lock_(lock.Lock(0) == 0 ? &lock : nullptr) {}
+  explicit YTryLocker(YSynchronizer& lock, uint32_t wait = 0)
+      : lock_(lock.Lock(wait) == 0 ? &lock : nullptr) {}
   ~YTryLocker() {
     if (lock_) lock_->Unlock();
   }

@@ -35,7 +35,9 @@ RobustMutex::~RobustMutex() {
 
 bool RobustMutex::Lock(uint32_t milliseconds) {
   int result = 0;
-  if (milliseconds == 0xFFFFFFFF) {
+  if (milliseconds == 0) {
+    result = pthread_mutex_trylock(&mutex_);
+  } else if (milliseconds == 0xFFFFFFFF) {
     result = pthread_mutex_lock(&mutex_);
   } else {
     timespec end;

@@ -12,7 +12,7 @@ class RobustMutex {
   RobustMutex(const RobustMutex&) = delete;
   RobustMutex& operator=(const RobustMutex&) = delete;
 
-  /// Waits for a number of milliseconds, or without limit for 0xFFFFFFFF.
+  /// Waits for a number of milliseconds, not at all for 0, or without limit for 0xFFFFFFFF.
   bool Lock(uint32_t milliseconds);
   void Unlock();
 

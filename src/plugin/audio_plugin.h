@@ -118,6 +118,9 @@ class YAudioPlugin : public YMIDIProcessor {
                     bool replacing);
 
   YShared<bool> bypass = false;
+  /// The host writes a file instead of playing, so blocks may take their time: they wait for a
+  /// change of set-up to end.
+  YShared<bool> rendersOffline = false;
 
   /// The host's time as the effect gets it.
   void GetTimeInfo(YTimeInfo& time) const;
@@ -210,7 +213,7 @@ class YAudioPlugin : public YMIDIProcessor {
 
   // ---- Locks
 
-  YLock setupLock;
+  YMutex setupLock;
   YLock editorLock;
   YLock processingLock;
 

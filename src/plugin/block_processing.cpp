@@ -5,12 +5,20 @@
 #include "dsp/denormals.h"
 #include "plugin/audio_plugin_internal.h"
 
+namespace {
+
+/// How long a block of an offline render waits for others, in milliseconds. There is a limit
+/// because they may be waiting for this very block.
+constexpr uint32_t kOfflinePatience = 1000;
+
+}  // namespace
+
 bool YAudioPlugin::ProcessBlock(const float* const* inputs, float* const* outputs, int32_t frames,
                                 bool replacing) {
   if (frames < 1 || !outputs || !outputs[0]) return true;
   const HostBlock block{inputs,      outputs,     frames, replacing, std::max(channelsPerGroup, 2),
                         hostInputs_, hostOutputs_};
-  const YTryLocker setup(setupLock);
+  const YTryLocker setup(setupLock, rendersOffline ? kOfflinePatience : 0);
   if (!setup || audio_->channels.empty()) {
     if (replacing) PassOn(block);
     return false;

@@ -104,6 +104,7 @@ YAudioPluginVSTAdapter::~YAudioPluginVSTAdapter() {
 void YAudioPluginVSTAdapter::resume() {
   guarded("YAudioPluginVSTAdapter::resume", [&] {
     if (plugin_.acceptsMIDI) wantEvents();
+    plugin_.rendersOffline = getCurrentProcessLevel() == ProcessLevel::kOffline;
     plugin_.InitProcessing();
   });
 }

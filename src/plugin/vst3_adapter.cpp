@@ -191,6 +191,7 @@ tresult YAudioPluginVST3Adapter::setupProcessing(ProcessSetup* setup) {
     if (!(setup->sampleRate > 100)) return;
     plugin_.SetSampleRate(std::floor(setup->sampleRate + 0.5));
     plugin_.SetMaximumBlockSize(setup->maxSamplesPerBlock);
+    plugin_.rendersOffline = setup->processMode == kOffline;
     plugin_.InitProcessing();
   });
   return AudioEffect::setupProcessing(setup);

@@ -1,7 +1,9 @@
 #include <gmock/gmock.h>
 
 #include <random>
+#include <thread>
 
+#include "core/thread.h"
 #include "plugin/test_plugin.h"
 
 namespace {
@@ -332,6 +334,18 @@ TEST(Processing, ABlockDuringASetUpChangeIsPassedOn) {
   EXPECT_FALSE(processed);
   EXPECT_EQ(a, left);
   EXPECT_EQ(b, left);
+
+  // What is being written into a file has to be processed, however long that takes.
+  plugin.rendersOffline = true;
+  std::thread render;
+  {
+    const YLocker busy(plugin.setupLock);
+    render = std::thread([&] { processed = plugin.ProcessBlock(in, out, 64, true); });
+    YThread::Sleep(20);
+  }
+  render.join();
+  EXPECT_TRUE(processed);
+  EXPECT_FLOAT_EQ(a[3], left[3] * static_cast<float>(plugin.effect.factor));
 }
 
 TEST(Processing, LoudnessFollowsTheInput) {

@@ -197,6 +197,10 @@ VstTimeInfo* AudioEffectX::getTimeInfo(std::int32_t filter) {
   return reinterpret_cast<VstTimeInfo*>(callHost(HostOpcode::kGetTime, 0, filter));
 }
 
+std::int32_t AudioEffectX::getCurrentProcessLevel() {
+  return static_cast<std::int32_t>(callHost(HostOpcode::kGetProcessLevel));
+}
+
 void AudioEffectX::wantEvents() {
   callHost(HostOpcode::kWantMidi, 0, 1);
 }

@@ -135,6 +135,8 @@ class AudioEffectX : public AudioEffect {
 
   /// The transport, or null. `filter` holds the TimeFlag bits of what the plug-in wants to know.
   VstTimeInfo* getTimeInfo(std::int32_t filter);
+  /// What the host is doing, as far as ProcessLevel names it; 0 when it doesn't say.
+  std::int32_t getCurrentProcessLevel();
   /// Tells the host that the plug-in wants MIDI.
   void wantEvents();
   /// The host copies what it keeps.

@@ -117,11 +117,17 @@ enum : std::int32_t {
   kSizeWindow = 15,
   kGetSampleRate = 16,
   kGetBlockSize = 17,
+  kGetProcessLevel = 23,
   kGetVendorString = 32,
   kGetProductString = 33,
   kGetVendorVersion = 34,
   kCanDo = 37,
 };
+}
+
+/// What a host answers to kGetProcessLevel.
+namespace ProcessLevel {
+enum : std::int32_t { kOffline = 4 };
 }
 
 /// The room for each kind of text, terminator included. The interface itself allows 8 characters
