@@ -21,7 +21,7 @@ void YAudioPlugin::SetChannelCounts(int32_t inputs, int32_t outputs) {
 }
 
 void YAudioPlugin::SetUpsamplingFactor(int32_t factor) {
-  factor = std::max(factor, 1);
+  factor = std::clamp(factor, 1, YUpsampler::kMostFactor);
   {
     const YLocker locker(setupLock);
     if (factor == upsamplingFactor_) return;

@@ -2,7 +2,10 @@
 
 #include <algorithm>
 #include <cmath>
+#include <complex>
 #include <numbers>
+
+#include "dsp/denormals.h"
 
 namespace {
 
@@ -10,12 +13,32 @@ bool NeedsLongFilter(int32_t factor, double hostRate) {
   return factor * hostRate > 200000;
 }
 
-/// Spreads the samples out with zeros between them. The low-pass that follows takes the level away
-/// that the factor puts in.
-void ZeroStuff(const float* src, int32_t frames, float* dst, int32_t factor) {
-  std::fill_n(dst, frames * factor, 0.0f);
-  const float gain = static_cast<float>(factor);
-  for (int32_t i = 0; i < frames; ++i) dst[i * factor] = src[i] * gain;
+/// Writes a cascade as a sum: each section keeps its pair of poles and gets its share of the whole.
+/// All of them must ring.
+RateFilter MakeRateFilter(const YIIRFilterCascade<10>& cascade, int32_t factor) {
+  using Complex = std::complex<double>;
+  RateFilter filter;
+  filter.factor = factor;
+  for (int32_t k = 0; k < cascade.count; ++k) {
+    const YIIRFilterDesign& own = cascade.sections[k];
+    filter.direct *= own.b2 / -own.f2;
+    const Complex pole(own.f1 / 2, std::sqrt(-own.f2 - own.f1 * own.f1 / 4));
+    const Complex z = 1.0 / pole;  // a delay of one sample, as the pole sees it
+    Complex share = 2;             // for the other pole of the pair, too
+    for (int32_t i = 0; i < cascade.count; ++i) {
+      const YIIRFilterDesign& section = cascade.sections[i];
+      share *= section.b0 + z * (section.b1 + z * section.b2);
+      share /= i == k ? 1.0 - z * std::conj(pole) : 1.0 - z * (section.f1 + z * section.f2);
+    }
+    const Complex step = std::pow(pole, factor);
+    filter.f1[k] = 2 * step.real();
+    filter.f2[k] = -std::norm(step);
+    for (int32_t i = 0; i < factor; ++i, share *= pole) {
+      filter.shares[i].now[k] = share.real();
+      filter.shares[i].before[k] = -(share * std::conj(step)).real();
+    }
+  }
+  return filter;
 }
 
 }  // namespace
@@ -49,7 +72,9 @@ void YUpsampler::Setup(int32_t factor, bool highQuality, double hostRate, int32_
   long_ = NeedsLongFilter(factor, hostRate);
   if (!highQuality) {
     // 20 kHz at the rate of a CD.
-    DesignButterworthLowPass(design_, hostRate * (20000.0 / 44100.0), rate, 10);
+    YIIRFilterCascade<10> cascade;
+    DesignButterworthLowPass(cascade, hostRate * (20000.0 / 44100.0), rate, 10);
+    recursive_ = MakeRateFilter(cascade, factor);
   } else if (long_) {
     longFilter_.Design(hostRate * 0.49, rate, YLongOversamplingFilter::kMaxTaps);
     longFilter_.ComputeSpectrum(factor);
@@ -62,14 +87,9 @@ void YUpsampler::Setup(int32_t factor, bool highQuality, double hostRate, int32_
   for (Channel& channel : channels_) {
     channel.input.assign(largestBlock * factor, 0);
     channel.output.assign(largestBlock * factor, 0);
+    channel.upRecursive = channel.downRecursive = {};
     channel.upShort.Reset();
     channel.upLong.Reset();
-    for (YIIRFilter<float>* filter : {&channel.upIIR, &channel.downIIR}) {
-      // The first sample allocates the filter's memory, so that no block has to.
-      float sample = 0;
-      if (!highQuality) filter->Process(design_, &sample, &sample, 1);
-      filter->Free();
-    }
   }
 }
 
@@ -79,8 +99,7 @@ float* YUpsampler::Up(int32_t channel, const float* src, int32_t frames) {
   if (static_cast<size_t>(length) > state.input.size()) state.input.resize(length);
   float* data = state.input.data();
   if (!highQuality_) {
-    ZeroStuff(src, frames, data, factor_);
-    state.upIIR.Process(design_, data, data, length);
+    sFilterUp(&recursive_, &state.upRecursive, src, data, frames, double{kDenormalGuard});
   } else if (long_) {
     longFilter_.Up(state.upLong, src, data, frames);
   } else {
@@ -101,8 +120,7 @@ void YUpsampler::Down(int32_t channel, float* dst, int32_t frames) {
   Channel& state = channels_[channel];
   float* data = state.output.data();
   if (!highQuality_) {
-    state.downIIR.Process(design_, data, data, frames * factor_);
-    for (int32_t i = 0; i < frames; ++i) dst[i] = data[i * factor_];
+    sFilterDown(&recursive_, &state.downRecursive, data, dst, frames, double{kDenormalGuard});
   } else if (long_) {
     longFilter_.Down(state.downLong, data, dst, frames);
   } else {

@@ -3,8 +3,9 @@
 #include <cstdint>
 #include <vector>
 
-#include "dsp/iir_filter.h"
+#include "dsp/filter_design.h"
 #include "dsp/oversampling_filter.h"
+#include "vector/rate_filter.h"
 
 /// Lets an effect run at a multiple of the host's rate: each channel goes up before the effect and
 /// down again behind it.
@@ -13,6 +14,8 @@
 /// reporting; the high quality filters with a linear-phase one.
 class YUpsampler {
  public:
+  static constexpr int32_t kMostFactor = RateFilter::kMostFactor;
+
   /// What the high quality delays up and down together, in samples at the effect's rate. 0 in
   /// normal quality and for a factor of 1.
   static int32_t GetLatency(int32_t factor, bool highQuality, double hostRate);
@@ -32,7 +35,7 @@ class YUpsampler {
   struct Channel {
     std::vector<float> input;
     std::vector<float> output;
-    YIIRFilter<float> upIIR, downIIR;
+    RateFilterPast upRecursive, downRecursive;
     YShortOversamplingFilter::Queues upShort, downShort;
     YLongOversamplingFilter::Queues upLong, downLong;
   };
@@ -40,7 +43,7 @@ class YUpsampler {
   int32_t factor_ = 1;
   bool highQuality_ = true;
   bool long_ = false;  // the long filter, for rates above 200 kHz
-  YIIRFilterCascade<10> design_;
+  RateFilter recursive_;
   YShortOversamplingFilter short_;
   YLongOversamplingFilter longFilter_;
   std::vector<Channel> channels_;
