@@ -312,10 +312,15 @@ void Vst3Plugin::SetState(const std::string& state) {
 }
 
 std::vector<Edit> Vst3Plugin::TakeEdits() {
+  std::vector<Edit> fromBlocks;
+  {
+    const std::lock_guard guard(lock_);
+    fromBlocks.swap(edits_);
+  }
+  // The controller hears from the host, on its own thread, what came out of a block.
+  for (const Edit& edit : fromBlocks) controller_->setParamNormalized(edit.id, edit.value);
   std::vector<Edit> edits = handler_.TakeEdits();
-  const std::lock_guard guard(lock_);
-  edits.insert(edits.end(), edits_.begin(), edits_.end());
-  edits_.clear();
+  edits.insert(edits.end(), fromBlocks.begin(), fromBlocks.end());
   return edits;
 }
 

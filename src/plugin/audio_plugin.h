@@ -197,6 +197,8 @@ class YAudioPlugin : public YMIDIProcessor {
 
   /// Stores or loads the whole state.
   virtual void Store(const YStoreContext& context);
+  /// How often settings were loaded, be it a state or a preset. Changes under `setupLock`.
+  std::atomic<uint32_t> settingsLoads = 0;
   void SetDefaultSettingsToCurrent();
   /// Returns whether there were any.
   bool LoadDefaultSettings();

@@ -84,6 +84,7 @@ void YAudioEffectPluginToAudioPluginAdapter::StoreSettings(const YStoreContext& 
   effect_->Load(context.item);
   storeStandardSettings();
   InitProcessing_LockedPart();
+  ++settingsLoads;
   editorOutdated_ = true;
 }
 

@@ -1,6 +1,8 @@
 #pragma once
 
+#include <atomic>
 #include <memory>
+#include <thread>
 
 #include "core/data_block.h"
 #include "core/module.h"
@@ -24,6 +26,28 @@ class YPlayingState {
 
  private:
   double lastPosition_ = 0;
+};
+
+/// Tells the thread that is processing a block from all others. What the plug-in reports from there
+/// takes another way to the host, or waits.
+class YBlockThread {
+ public:
+  class Scope {
+   public:
+    explicit Scope(YBlockThread& thread) : thread_(thread) {
+      thread_.id_ = std::this_thread::get_id();
+    }
+    ~Scope() { thread_.id_ = std::thread::id(); }
+    Scope(const Scope&) = delete;
+    Scope& operator=(const Scope&) = delete;
+
+   private:
+    YBlockThread& thread_;
+  };
+  bool IsCurrent() const { return id_ == std::this_thread::get_id(); }
+
+ private:
+  std::atomic<std::thread::id> id_;
 };
 
 /// The whole state as hosts keep it, the same through both interfaces: a deflated "settings"

@@ -16,18 +16,15 @@ namespace {
 /// Room for the events of a busy block, so that sending them allocates nothing.
 constexpr size_t kUsualEvents = 256;
 
-void Copy(char* field, size_t size, const YString& text) {
-  const YDataBlock bytes = text.ToBytes();
-  copyText(field, size,
-           std::string_view(reinterpret_cast<const char*>(bytes.Data()), bytes.Size()));
-}
-
-/// Fills a text that the host asked for; it is empty when that fails.
+/// Fills a text that the host asked for; it is empty when that fails. Nothing is written behind the
+/// terminator, since many hosts have less room than `size`.
 template <class Text>
 bool Give(const char* place, char* field, size_t size, Text&& text) {
   *field = 0;
   return guarded(place, false, [&] {
-    Copy(field, size, text());
+    const YDataBlock bytes = text().ToBytes();
+    const size_t length = std::min(bytes.Size(), size - 1);
+    *std::copy_n(bytes.Data(), length, field) = 0;
     return true;
   });
 }
@@ -38,7 +35,9 @@ bool GetPin(const char* place, const std::vector<YString>& names, int32_t channe
   enum Arrangement : int32_t { kMono = 0, kStereoPair = 1, kMany = 25 };
   if (index < 0 || index >= static_cast<int32_t>(names.size())) return false;
   return guarded(place, false, [&] {
-    Copy(properties->label, sizeof properties->label, names[static_cast<size_t>(index)]);
+    const YDataBlock name = names[static_cast<size_t>(index)].ToBytes();
+    copyText(properties->label,
+             std::string_view(reinterpret_cast<const char*>(name.Data()), name.Size()));
     properties->flags = kActive;
     properties->arrangementType = kMono;
     if (channelsPerGroup == 2) {
@@ -129,12 +128,11 @@ bool YAudioPluginVSTAdapter::setSpeakerArrangement(VstSpeakerArrangement* input,
   return guarded("YAudioPluginVSTAdapter::setSpeakerArrangement", false, [&] {
     if (input && input->numChannels > Count(plugin_.inputNames)) return false;
     if (output && output->numChannels > Count(plugin_.outputNames)) return false;
-    const int32_t most = plugin_.channelsPerGroup;
-    int32_t inputs = 0;
-    if (Count(plugin_.inputNames) / most != 0) {
-      inputs = input ? std::min(input->numChannels, most) : -1;
-    }
-    plugin_.SetChannelCounts(inputs, output ? std::clamp(output->numChannels, 1, most) : 1);
+    // A side that the host leaves out stays fully connected.
+    const auto count = [&](const VstSpeakerArrangement* side) {
+      return side ? std::clamp(side->numChannels, 1, plugin_.channelsPerGroup) : -1;
+    };
+    plugin_.SetChannelCounts(count(input), count(output));
     return true;
   });
 }
@@ -145,8 +143,12 @@ void YAudioPluginVSTAdapter::processReplacing(float** inputs, float** outputs, i
   if (frames <= 0 || !outputs) return;
   guarded("YAudioPluginVSTAdapter::PrepareProcessing", [&] { TakeTransport(); });
   guarded("YAudioPluginVSTAdapter::PerformProcessing", [&] {
-    plugin_.ProcessBlock(inputs, outputs, frames, true);
+    {
+      const YBlockThread::Scope inBlock(blockThread_);
+      plugin_.ProcessBlock(inputs, outputs, frames, true);
+    }
     SendMIDI();
+    if (std::exchange(latencyChanged_, false)) ioChanged();
   });
 }
 
@@ -322,7 +324,13 @@ void YAudioPluginVSTAdapter::ReportLatency() {
     YDebugTrace(YFormat("Latency: {0}", latency));
     // The host reads the record while it is being told.
     setInitialDelay(latency);
-    ioChanged();
+    // During a block the plug-in holds locks for which one of the host's other threads may wait,
+    // while the host waits for that thread.
+    if (blockThread_.IsCurrent()) {
+      latencyChanged_ = true;
+    } else {
+      ioChanged();
+    }
   });
 }
 

@@ -63,6 +63,8 @@ class YAudioPluginVSTAdapter final : public AudioEffectX, public YAudioPluginAda
   YAudioPlugin& plugin_;
   YDataBlock chunk_;  // the host reads the bytes of the last `getChunk`
   YPlayingState playingState_;
+  YBlockThread blockThread_;
+  bool latencyChanged_ = false;  // inside a block; the host hears of it after the block
   /// The parameter whose value is on its way to the host, which may hand it back; -1 for none.
   std::atomic<int32_t> sending_ = -1;
 

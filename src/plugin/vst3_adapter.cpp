@@ -40,23 +40,6 @@ void CollectChannels(const AudioBusBuffers* buses, int32_t count, int32_t groups
 
 }  // namespace
 
-class YAudioPluginVST3Adapter::Block {
- public:
-  Block(YAudioPluginVST3Adapter& adapter, IParameterChanges* output) : adapter_(adapter) {
-    adapter_.blockOutput_ = output;
-    adapter_.audioThread_ = std::this_thread::get_id();
-  }
-  ~Block() {
-    adapter_.audioThread_ = std::thread::id();
-    adapter_.blockOutput_ = nullptr;
-  }
-  Block(const Block&) = delete;
-  Block& operator=(const Block&) = delete;
-
- private:
-  YAudioPluginVST3Adapter& adapter_;
-};
-
 YAudioPluginVST3Adapter::YAudioPluginVST3Adapter(std::unique_ptr<YHostedPlugin> hosted)
     : hosted_(std::move(hosted)), plugin_(*hosted_->plugin) {
   changes_.reserve(static_cast<size_t>(plugin_.GetParameterCount()) + kControllers + 1);
@@ -165,7 +148,6 @@ tresult YAudioPluginVST3Adapter::setState(IBStream* stream) {
     }
     if (state.empty()) return kResultOk;
     LoadHostState(plugin_, YDataBlock(std::move(state)));
-    stateLoaded_ = true;
     ReportPendingLatency();
     return kResultOk;
   });
@@ -174,14 +156,12 @@ tresult YAudioPluginVST3Adapter::setState(IBStream* stream) {
 // ---- Set-up
 
 tresult YAudioPluginVST3Adapter::setActive(TBool state) {
-  guarded("YAudioPluginVST3Adapter::setActive", [&] {
-    if (!state) return;
-    // The host asks for the latency by itself once the plug-in is active.
-    isActivating_ = true;
-    guarded("YAudioPluginVST3Adapter::setActive", [&] { plugin_.InitProcessing(); });
-    isActivating_ = false;
-    latencyPending_ = false;
-  });
+  if (!state) return kResultOk;
+  // The host asks for the latency by itself once the plug-in is active.
+  isActivating_ = true;
+  guarded("YAudioPluginVST3Adapter::setActive", [&] { plugin_.InitProcessing(); });
+  isActivating_ = false;
+  latencyPending_ = false;
   return kResultOk;
 }
 
@@ -237,10 +217,10 @@ uint32_t YAudioPluginVST3Adapter::getTailSamples() {
 tresult YAudioPluginVST3Adapter::process(ProcessData* data) {
   if (!data) return kInvalidArgument;
   guarded("YAudioPluginVST3Adapter::process", [&] {
-    const Block block(*this, data->outputParameterChanges);
+    const YBlockThread::Scope inBlock(blockThread_);
+    blockOutput_ = data->outputParameterChanges;
     // A call without samples delivers changes while the host stands still.
-    TakeChanges(data->inputParameterChanges);
-    ApplyChanges();
+    ApplyChanges(data->inputParameterChanges);
     if (data->numSamples <= 0) return;
     if (data->processContext) TakeTransport(*data->processContext);
     if (data->inputEvents) TakeEvents(*data->inputEvents);
@@ -251,11 +231,24 @@ tresult YAudioPluginVST3Adapter::process(ProcessData* data) {
   return kResultOk;
 }
 
-void YAudioPluginVST3Adapter::TakeChanges(IParameterChanges* changes) {
-  if (stateLoaded_.exchange(false)) changes_.clear();
-  if (!changes) return;
-  for (int32_t i = 0; i < changes->getParameterCount(); ++i) {
-    IParamValueQueue* queue = changes->getParameterData(i);
+void YAudioPluginVST3Adapter::ApplyChanges(IParameterChanges* changes) {
+  const YTryLocker setup(plugin_.setupLock);
+  // What still waits is older than settings that were loaded meanwhile.
+  const uint32_t loads = plugin_.settingsLoads;
+  if (std::exchange(settingsLoads_, loads) != loads) changes_.clear();
+  if (changes) TakeChanges(*changes);
+  if (!setup || changes_.empty()) return;
+  const YLocker processing(plugin_.processingLock);
+  for (const Change& change : changes_) {
+    guarded("YAudioPluginVST3Adapter::ApplyParameterChange",
+            [&] { ApplyParameterChange(change.id, change.value); });
+  }
+  changes_.clear();
+}
+
+void YAudioPluginVST3Adapter::TakeChanges(IParameterChanges& changes) {
+  for (int32_t i = 0; i < changes.getParameterCount(); ++i) {
+    IParamValueQueue* queue = changes.getParameterData(i);
     if (!queue) continue;
     // A block has one value for each parameter: the last.
     int32_t offset = 0;
@@ -270,18 +263,6 @@ void YAudioPluginVST3Adapter::TakeChanges(IParameterChanges* changes) {
       changes_.push_back({id, value});
     }
   }
-}
-
-void YAudioPluginVST3Adapter::ApplyChanges() {
-  if (changes_.empty()) return;
-  const YTryLocker setup(plugin_.setupLock);
-  if (!setup) return;  // they wait for the next block
-  const YLocker processing(plugin_.processingLock);
-  for (const Change& change : changes_) {
-    guarded("YAudioPluginVST3Adapter::ApplyParameterChange",
-            [&] { ApplyParameterChange(change.id, change.value); });
-  }
-  changes_.clear();
 }
 
 void YAudioPluginVST3Adapter::ApplyParameterChange(ParamID id, double value) {
@@ -381,6 +362,11 @@ ParamValue YAudioPluginVST3Adapter::getParamNormalized(ParamID id) {
   return IsOwnParameter(id) ? plugin_.GetParameter(static_cast<int32_t>(id)) : 0;
 }
 
+tresult YAudioPluginVST3Adapter::setParamNormalized(ParamID id, ParamValue value) {
+  ReportPendingLatency();
+  return EditControllerEx1::setParamNormalized(id, value);
+}
+
 tresult YAudioPluginVST3Adapter::getParamStringByValue(ParamID id, ParamValue value,
                                                        char16_t* text) {
   if (!text) return kInvalidArgument;
@@ -420,7 +406,7 @@ tresult YAudioPluginVST3Adapter::getMidiControllerAssignment(int32_t, int16_t, i
 // ---- From the plug-in to the host
 
 void YAudioPluginVST3Adapter::SendValue(ParamID id, double value) {
-  if (audioThread_ == std::this_thread::get_id()) {
+  if (blockThread_.IsCurrent()) {
     // Hosts take edits on their own thread alone; this is the way out of a block.
     if (!blockOutput_) return;
     int32_t index = 0;
@@ -475,7 +461,7 @@ void YAudioPluginVST3Adapter::GenerateMIDIEvent(int32_t offset, const uint8_t* m
 void YAudioPluginVST3Adapter::ReportLatency() {
   if (isActivating_) return;
   latencyPending_ = true;
-  if (audioThread_ != std::this_thread::get_id()) ReportPendingLatency();
+  if (!blockThread_.IsCurrent()) ReportPendingLatency();
 }
 
 void YAudioPluginVST3Adapter::ReportPendingLatency() {

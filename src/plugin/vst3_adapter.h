@@ -2,7 +2,6 @@
 
 #include <atomic>
 #include <memory>
-#include <thread>
 #include <vector>
 
 #include "core/lock.h"
@@ -41,6 +40,7 @@ class YAudioPluginVST3Adapter final : public Vst3::AudioEffect,
   uint32_t getTailSamples() override;
 
   Vst3::ParamValue getParamNormalized(Vst3::ParamID id) override;
+  Vst3::tresult setParamNormalized(Vst3::ParamID id, Vst3::ParamValue value) override;
   Vst3::tresult getParamStringByValue(Vst3::ParamID id, Vst3::ParamValue value,
                                       char16_t* text) override;
   Vst3::tresult getParamValueByString(Vst3::ParamID id, char16_t* text,
@@ -61,10 +61,6 @@ class YAudioPluginVST3Adapter final : public Vst3::AudioEffect,
     Vst3::ParamID id;
     double value;
   };
-  /// While it lives, the calling thread is the one that processes a block, and values that the
-  /// plug-in changes go into the block's own list.
-  class Block;
-
   ~YAudioPluginVST3Adapter() override = default;
   void SetupBusses();
   void RegisterParameters();
@@ -72,8 +68,8 @@ class YAudioPluginVST3Adapter final : public Vst3::AudioEffect,
   void SendValue(Vst3::ParamID id, double value);
   void ReportPendingLatency();
 
-  void TakeChanges(Vst3::IParameterChanges* changes);
-  void ApplyChanges();
+  void ApplyChanges(Vst3::IParameterChanges* changes);
+  void TakeChanges(Vst3::IParameterChanges& changes);
   void ApplyParameterChange(Vst3::ParamID id, double value);
   void TakeTransport(const Vst3::ProcessContext& context);
   void TakeEvents(Vst3::IEventList& events);
@@ -86,16 +82,16 @@ class YAudioPluginVST3Adapter final : public Vst3::AudioEffect,
   Vst3::SpeakerArrangement outputArrangement_ = Vst3::Speakers::kStereo;
   YPlayingState playingState_;
 
-  /// Changes that wait for a set-up to end: one for each parameter, and void when a state was
-  /// loaded meanwhile. The list is the audio thread's own.
+  /// Changes that wait for a set-up to end, one for each parameter. Both belong to the audio
+  /// thread.
   std::vector<Change> changes_;
-  std::atomic<bool> stateLoaded_ = false;
+  uint32_t settingsLoads_ = 0;  // of the plug-in, when they came
 
   /// The parameter whose value is on its way to the host, which may hand it back; none otherwise.
   static constexpr Vst3::ParamID kNone = ~Vst3::ParamID{0};
   std::atomic<Vst3::ParamID> sending_ = kNone;
-  std::atomic<std::thread::id> audioThread_;
-  Vst3::IParameterChanges* blockOutput_ = nullptr;
+  YBlockThread blockThread_;
+  Vst3::IParameterChanges* blockOutput_ = nullptr;  // of the present block
   /// Hosts hear of a new latency on their own thread alone.
   std::atomic<bool> latencyPending_ = false;
   std::atomic<bool> isActivating_ = false;
