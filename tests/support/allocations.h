@@ -3,34 +3,32 @@
 #pragma once
 
 #include <cstdlib>
-#include <new>
 
-inline thread_local int g_allocations = 0;
+inline constinit thread_local int g_allocations = 0;
 
-// Not inlined, or the compiler sees only one half of a pair and warns.
 #if !defined(__SANITIZE_ADDRESS__) && !defined(__SANITIZE_THREAD__)
+// In place of the C library's own, which everything else goes through.
+extern "C" {
+void* __libc_malloc(std::size_t size);
+void* __libc_calloc(std::size_t count, std::size_t size);
+void* __libc_realloc(void* memory, std::size_t size);
+void* __libc_memalign(std::size_t alignment, std::size_t size);
 
-[[gnu::noinline]] void* operator new(std::size_t size) {
+void* malloc(std::size_t size) noexcept {
   ++g_allocations;
-  if (void* memory = std::malloc(size ? size : 1)) return memory;
-  throw std::bad_alloc();
+  return __libc_malloc(size);
 }
-[[gnu::noinline]] void* operator new(std::size_t size, std::align_val_t alignment) {
+void* calloc(std::size_t count, std::size_t size) noexcept {
   ++g_allocations;
-  const auto align = static_cast<std::size_t>(alignment);
-  if (void* memory = std::aligned_alloc(align, (size + align - 1) / align * align)) return memory;
-  throw std::bad_alloc();
+  return __libc_calloc(count, size);
 }
-[[gnu::noinline]] void operator delete(void* memory) noexcept {
-  std::free(memory);
+void* realloc(void* memory, std::size_t size) noexcept {
+  ++g_allocations;
+  return __libc_realloc(memory, size);
 }
-[[gnu::noinline]] void operator delete(void* memory, std::size_t) noexcept {
-  std::free(memory);
+void* aligned_alloc(std::size_t alignment, std::size_t size) noexcept {
+  ++g_allocations;
+  return __libc_memalign(alignment, size);
 }
-[[gnu::noinline]] void operator delete(void* memory, std::align_val_t) noexcept {
-  std::free(memory);
-}
-[[gnu::noinline]] void operator delete(void* memory, std::size_t, std::align_val_t) noexcept {
-  std::free(memory);
 }
 #endif
