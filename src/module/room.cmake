@@ -10,3 +10,14 @@ set(YCORVANE_MAIL_ADDRESS "" CACHE STRING "The makers' mail address")
 set_source_files_properties(
   ${CMAKE_SOURCE_DIR}/src/module/vst3_entry.cpp
   PROPERTIES COMPILE_DEFINITIONS "YCORVANE_WEB_ADDRESS=\"${YCORVANE_WEB_ADDRESS}\";YCORVANE_MAIL_ADDRESS=\"${YCORVANE_MAIL_ADDRESS}\"")
+
+# The tests link the room, and load the finished library as hosts do.
+if(TARGET module_tests)
+  add_executable(two_kinds ${CMAKE_SOURCE_DIR}/tests/module/two_kinds.c)
+  target_link_libraries(two_kinds PRIVATE ${CMAKE_DL_LIBS})
+  target_link_libraries(module_tests PRIVATE hosting)
+  target_compile_definitions(module_tests PRIVATE LIBRARY="$<TARGET_FILE:YCorvane>"
+                                                  BUNDLE="${CMAKE_BINARY_DIR}/YCorvane.vst3"
+                                                  TWO_KINDS="$<TARGET_FILE:two_kinds>")
+  add_dependencies(module_tests YCorvane two_kinds)
+endif()

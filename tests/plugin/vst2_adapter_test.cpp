@@ -3,6 +3,7 @@
 
 #include <cstring>
 #include <functional>
+#include <thread>
 
 #include "plugin/adapter_fixture.h"
 
@@ -15,11 +16,21 @@ struct TimedEffect : TestEffect {
   TimedEffect() { info.flags |= kPluginWantsTime; }
 };
 
+/// A preset of this plug-in changes the latency.
+struct PresetPlugin : TestAdapter {
+  PresetPlugin() : TestAdapter(YCallEffect<TimedEffect>) {}
+  bool LoadPresetByOffset(int32_t) override {
+    Effect().latency = 100;
+    InitProcessing();
+    return true;
+  }
+};
+
 class Vst2Adapter : public AdapterTest {
  protected:
   Vst2Adapter() {
     auto hosted = std::make_unique<YHostedPlugin>();
-    hosted->plugin = std::make_unique<TestAdapter>(YCallEffect<TimedEffect>);
+    hosted->plugin = std::make_unique<PresetPlugin>();
     plugin = static_cast<TestAdapter*>(hosted->plugin.get());
     current = this;
     effect = (new YAudioPluginVSTAdapter(Callback, std::move(hosted)))->getAeffect();
@@ -39,7 +50,7 @@ class Vst2Adapter : public AdapterTest {
   AEffect* effect;
   VstTimeInfo time{};
   std::vector<std::pair<int32_t, float>> automation;
-  std::function<void()> onAutomation;
+  std::function<void()> onAutomation, onIOChanged;
   std::vector<std::vector<int>> midiLists;  // the second byte of each message
 
  private:
@@ -53,6 +64,9 @@ class Vst2Adapter : public AdapterTest {
       case HostOpcode::kAutomate:
         current->automation.emplace_back(index, option);
         if (current->onAutomation) current->onAutomation();
+        break;
+      case HostOpcode::kIOChanged:
+        if (current->onIOChanged) current->onIOChanged();
         break;
       case HostOpcode::kProcessEvents: {
         const auto& list = *static_cast<VstEvents*>(pointer);
@@ -124,9 +138,17 @@ TEST_F(Vst2Adapter, PassesMidiBothWays) {
 }
 
 TEST_F(Vst2Adapter, TellsItsLatencyBeforeTheHostLooks) {
-  plugin->Effect().latency = 100;
+  // The host may wait for one of its other threads meanwhile, and that one for the plug-in.
+  std::vector<int32_t> delays;
+  onIOChanged = [&] {
+    delays.push_back(effect->initialDelay);
+    std::thread([&] { EXPECT_TRUE(YTryLocker(plugin->setupLock)); }).join();
+  };
+  effect->setParameter(effect, effect->numParams - 1, 1);  // next preset
+  Play();
+  plugin->Effect().latency = 50;
   Dispatch(Opcode::kMainsChanged, 1);
-  EXPECT_EQ(effect->initialDelay, 100);
+  EXPECT_THAT(delays, ElementsAre(100, 50));
 }
 
 TEST_F(Vst2Adapter, LeavesSettingsAloneWhenItCannotReadTheNewOnes) {
@@ -146,9 +168,41 @@ TEST_F(Vst2Adapter, AnswersWhatItCanDo) {
                                         {"somethingElse", 0}}) {
     EXPECT_EQ(Dispatch(Opcode::kCanDo, 0, const_cast<char*>(ability)), answer) << ability;
   }
-  VstSpeakerArrangement wide{};
+}
+
+TEST_F(Vst2Adapter, WritesNothingBehindItsTexts) {
+  for (const int32_t opcode :
+       {Opcode::kGetParameterLabel, Opcode::kGetParameterDisplay, Opcode::kGetParameterName,
+        Opcode::kGetEffectName, Opcode::kGetVendorString}) {
+    std::string text(100, '#');
+    Dispatch(opcode, 0, text.data(), effect->numParams - 3);
+    const size_t end = text.find('\0');
+    EXPECT_LE(end, 24u);
+    EXPECT_EQ(text.substr(end + 1), std::string(99 - end, '#')) << text;
+  }
+}
+
+TEST_F(Vst2Adapter, PlaysOnTheChannelsThatTheHostArranges) {
+  VstSpeakerArrangement mono{}, stereo{}, wide{};
+  mono.numChannels = 1;
+  stereo.numChannels = 2;
   wide.numChannels = 6;
-  EXPECT_EQ(Dispatch(Opcode::kSetSpeakerArrangement, reinterpret_cast<int64_t>(&wide)), 0);
+  const auto arrange = [&](VstSpeakerArrangement* input, VstSpeakerArrangement* output) {
+    return Dispatch(Opcode::kSetSpeakerArrangement, reinterpret_cast<int64_t>(input), output) != 0;
+  };
+  EXPECT_FALSE(arrange(&wide, &stereo));
+  EXPECT_FALSE(arrange(&stereo, &wide));
+
+  float input = 0.5f, left = 0, right = 0;
+  std::vector<float*> in{&input}, out{&left};  // no second one to reach for
+  EXPECT_TRUE(arrange(&mono, &mono));
+  effect->processReplacing(effect, in.data(), out.data(), 1);
+  EXPECT_NEAR(left, 0.5, 1e-6);
+  // A side that isn't given keeps all its channels.
+  EXPECT_TRUE(arrange(&mono, nullptr));
+  out.push_back(&right);
+  effect->processReplacing(effect, in.data(), out.data(), 1);
+  EXPECT_NEAR(right, 0.5, 1e-6);
 }
 
 }  // namespace

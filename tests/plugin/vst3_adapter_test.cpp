@@ -144,12 +144,11 @@ TEST_F(Vst3Adapter, KeepsChangesUntilASetupEnds) {
   EXPECT_DOUBLE_EQ(plugin->GetParameter(kGain), 0.25);
   EXPECT_DOUBLE_EQ(plugin->GetParameter(kSteps), 0.5);
 
-  // What was loaded since then is newer.
-  host::Stream state;
-  component->getState(&state);
+  // What was loaded since then is newer, be it a state or a preset.
+  YXMLItem preset;
+  plugin->StoreSettings({true, preset});
   meetSetup(0.75);
-  state.seek(0, IBStream::kSeekSet, nullptr);
-  component->setState(&state);
+  plugin->StoreSettings({false, preset});
   Process({});
   EXPECT_DOUBLE_EQ(plugin->GetParameter(kGain), 0.25);
 }
@@ -194,17 +193,20 @@ TEST_F(Vst3Adapter, TakesNotesAndShortMessages) {
   struct Listener : YMIDIProcessor {
     void ProcessNote(const YMIDINote& note) override {
       notes.emplace_back(note.channel, note.note, note.on);
+      time = note.time;
     }
     void ProcessProgramChange(int32_t, double, uint8_t, uint8_t program) override {
       programs.push_back(program);
     }
     std::vector<std::tuple<int, int, bool>> notes;
     std::vector<int> programs;
+    double time = 0;
   } listener;
   plugin->children.push_back(&listener);
 
   host::EventList events;
   Event event{};
+  event.sampleOffset = 22050;
   event.noteOn = {2, 60, 0, 0.5f, 0, -1};
   events.addEvent(&event);
   event.noteOn.pitch = 128;
@@ -220,7 +222,14 @@ TEST_F(Vst3Adapter, TakesNotesAndShortMessages) {
   ProcessData data{};
   data.numSamples = 1;
   data.inputEvents = &events;
+  ProcessContext context{};
+  context.state = ProcessContext::kProjectTimeMusicValid | ProcessContext::kTempoValid;
+  context.projectTimeMusic = 8;
+  context.tempo = 120;
+  data.processContext = &context;
+  plugin->wantsTime = true;
   processor->process(&data);
+  EXPECT_EQ(listener.time, 9);
   EXPECT_THAT(listener.notes, ElementsAre(FieldsAre(2, 60, true)));
   EXPECT_THAT(listener.programs, ElementsAre(5, 0));
 }
@@ -297,11 +306,15 @@ TEST_F(Vst3Adapter, SavesAWholeStateOrSaysThatItFailed) {
 }
 
 TEST_F(Vst3Adapter, LeavesSettingsAloneWhenItCannotReadTheNewOnes) {
+  host::Stream whole;
+  component->getState(&whole);
   plugin->SetParameter(kGain, 0.25);
-  for (const auto& [state, answer] : {std::pair{"", kResultOk},
-                                      {"no state", kResultFalse},
-                                      {" ", kResultFalse},
-                                      {"\x78\xDA", kResultFalse}}) {
+  for (const auto& [state, answer] :
+       {std::pair{std::string(), kResultOk},
+        {"no state", kResultFalse},
+        {" ", kResultFalse},
+        {"<settings parametergain=\"3\"", kResultFalse},
+        {whole.Content().substr(0, whole.Content().size() / 2), kResultFalse}}) {
     host::Stream stream(state);
     EXPECT_EQ(component->setState(&stream), answer) << state;
     EXPECT_DOUBLE_EQ(plugin->GetParameter(kGain), 0.25) << state;
