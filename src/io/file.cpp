@@ -28,6 +28,11 @@ bool HasDrive(const YString& path) {
   return path.Length() > 1 && path[1] == u':';
 }
 
+YString WithoutFinalSlashes(YString path) {
+  while (path.Length() > 1 && path[path.Length() - 1] == u'/') path.Remove(path.Length() - 1, 1);
+  return path;
+}
+
 bool IsAccepted(const YFileTypeFilterList* filter, const YString& name) {
   return !filter || std::any_of(filter->begin(), filter->end(),
                                 [&](const YFileTypeFilter& type) { return type.Accepts(name); });
@@ -84,10 +89,7 @@ YString NormalizePath(const YString& path) {
   YString normal = path;
   normal.ReplaceChar(u'\\', "/");
   if (normal[0] != u'/' && !HasDrive(normal)) normal = GetCurrentDirectory() + "/" + normal;
-  while (normal.Length() > 1 && normal[normal.Length() - 1] == u'/') {
-    normal.Remove(normal.Length() - 1, 1);
-  }
-  return normal;
+  return WithoutFinalSlashes(normal);
 }
 
 YString GetCurrentDirectory() {
@@ -165,8 +167,9 @@ void RemoveDirectory(const YString& path) {
 }
 
 void WalkDirectory(const YString& path, const Visitor& visit, bool skipRoot) {
-  // A '/' at the end would lead through a link.
-  const YString root = NormalizePath(path);
+  // A '/' at the end would lead through a link. Nothing else may change: normalizing takes a '\' in
+  // a name for the end of a folder, and the visitor may delete what it is given.
+  const YString root = WithoutFinalSlashes(path);
   if (root.IsEmpty()) Fail("Could not access path \"{0}\" to get file list.", path);
   if (!DirectoryExists(root) || PlatformFile::IsLink(root.ToStdString())) {
     visit(root, false);

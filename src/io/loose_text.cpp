@@ -3,6 +3,8 @@
 #include <cstdint>
 
 namespace {
+constexpr uint32_t kRawBytes = 0x10FE00;
+
 /// Reads the sequence at the start of `bytes`; returns its length, or 0 when it isn't valid.
 size_t ReadSequence(std::string_view bytes, uint32_t& code) {
   const auto first = static_cast<uint8_t>(bytes[0]);
@@ -29,15 +31,17 @@ YString YDecodeLoosely(std::string_view bytes, bool keepRaw) {
   YStringBuilder builder(text);
   while (!bytes.empty()) {
     uint32_t code = 0;
-    const size_t length = ReadSequence(bytes, code);
+    size_t length = ReadSequence(bytes, code);
+    // A text that holds such a private character itself comes back whole only in single bytes.
+    if (keepRaw && (code & ~0xFFu) == kRawBytes) length = 0;
     if (length == 0) {
       code = static_cast<uint8_t>(bytes[0]);
-      if (keepRaw) code += 0x10FE00;
+      if (keepRaw) code += kRawBytes;
     }
     if (code > 0xFFFF) {
       builder.AppendChar(static_cast<char16_t>(0xD800 + ((code - 0x10000) >> 10)));
       builder.AppendChar(static_cast<char16_t>(0xDC00 + ((code - 0x10000) & 0x3FF)));
-    } else if (code != 0xFEFF) {
+    } else if (code != 0xFEFF || keepRaw) {
       builder.AppendChar(static_cast<char16_t>(code));
     }
     bytes.remove_prefix(length > 0 ? length : 1);

@@ -114,6 +114,20 @@ TEST(File, DeletesTreesButNothingBehindLinks) {
   EXPECT_FALSE(visited);
 }
 
+TEST(File, DeletesNothingOutsideATreeWhateverItsFilesAreCalled) {
+  TempFolder folder;
+  YFile::CreatePath(folder / "tree");
+  folder.Write("kept", "1");
+  // Names that could turn into "../kept" on their way through text, and one with a byte-order mark.
+  for (const char* name :
+       {"..\\kept", "\xF4\x8F\xB8\xAE\xF4\x8F\xB8\xAE\xF4\x8F\xB8\xAFkept", "\xEF\xBB\xBFmarked"}) {
+    folder.Write(std::string("tree/") + name, "");
+  }
+  YFile::WalkDirectory(folder / "tree", YFile::DeleteCallback);
+  EXPECT_FALSE(YFile::Exists(folder / "tree"));
+  EXPECT_EQ(folder.Read("kept"), "1");
+}
+
 TEST(File, FindsFiles) {
   TempFolder folder;
   YFile::CreatePath(folder / "sub/deep");
