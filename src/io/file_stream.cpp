@@ -35,8 +35,10 @@ void YStdFileStream::Open(const YString& path, uint8_t flags) {
   const char* mode = ModeFor(flags);
   const bool creates = flags & YOpenCreate;
   if (!file.empty() && mode) {
-    // A file that can't be deleted may still be writable.
-    if (creates && (flags & YOpenWrite)) PlatformFile::DeleteFile(file);
+    // A write-protected file gives way to a new one; any other keeps its links and its rights.
+    if (creates && (flags & YOpenWrite) && !PlatformFile::CanWrite(file)) {
+      PlatformFile::DeleteFile(PlatformFile::Resolve(file));
+    }
     readHandle_ = writeHandle_ = PlatformFile::Open(file, mode);
   }
   if (!readHandle_) {
@@ -133,7 +135,6 @@ void YStdFileStream::Truncate() {
 YReplacingFileStream::YReplacingFileStream(const YString& path)
     : target_(PlatformFile::Resolve(path.ToStdString())) {
   name_ = path;
-  if (PlatformFile::IsFolder(target_)) throw CreationError(name_);
   readHandle_ = writeHandle_ = PlatformFile::CreateBeside(target_, newFile_);
   if (!readHandle_) throw CreationError(name_);
 }

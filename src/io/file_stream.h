@@ -10,7 +10,7 @@
 enum YOpenFlags : uint8_t {
   YOpenRead = 1,
   YOpenWrite = 2,
-  YOpenCreate = 4,  // an existing file is deleted first
+  YOpenCreate = 4,  // with writing: starts with an empty file
 };
 
 /// A file on the disk. Others may open it at the same time.

@@ -8,6 +8,7 @@
 
 #include <cerrno>
 #include <cstdlib>
+#include <filesystem>
 #include <memory>
 #include <thread>
 
@@ -35,12 +36,23 @@ std::FILE* Open(const std::string& path, const char* mode) {
 }
 
 std::FILE* CreateBeside(const std::string& path, std::string& newPath) {
+  // What only its owner may read must not be open to everybody while it is written.
+  mode_t rights = 0666;
+  struct stat status;
+  if (stat(path.c_str(), &status) == 0) {
+    if (!S_ISREG(status.st_mode)) return nullptr;
+    rights &= status.st_mode | S_IRUSR | S_IWUSR;
+  }
   // Another program may be saving the same file: the lock tells its new file from one that a crash
-  // has left behind, which is taken over.
-  for (int attempt = 0;; ++attempt) {
+  // has left behind, which is taken over unless it belongs to somebody else.
+  constexpr int kAttempts = 100;
+  for (int attempt = 0; attempt < kAttempts; ++attempt) {
     newPath = path + ".new" + std::to_string(attempt);
-    const int file = open(newPath.c_str(), O_RDWR | O_CREAT | O_CLOEXEC, 0666);
-    if (file < 0) return nullptr;
+    const int file = open(newPath.c_str(), O_RDWR | O_CREAT | O_CLOEXEC | O_NOFOLLOW, rights);
+    if (file < 0) {
+      if (lstat(newPath.c_str(), &status) == 0) continue;
+      return nullptr;
+    }
     const bool isTaken = flock(file, LOCK_EX | LOCK_NB) != 0 && errno == EWOULDBLOCK;
     // Between opening and locking, the other program may have put its file in place.
     if (!isTaken && GetIdentity(newPath) == IdentityOf(file) && ftruncate(file, 0) == 0) {
@@ -48,6 +60,7 @@ std::FILE* CreateBeside(const std::string& path, std::string& newPath) {
     }
     close(file);
   }
+  return nullptr;
 }
 
 std::FILE* OpenExclusively(const std::string& path, std::chrono::milliseconds limit) {
@@ -90,6 +103,10 @@ bool CanList(const std::string& path) {
   return IsFolder(path) && access(path.c_str(), R_OK | X_OK) == 0;
 }
 
+bool CanWrite(const std::string& path) {
+  return access(path.c_str(), W_OK) == 0;
+}
+
 bool IsLink(const std::string& path) {
   struct stat status;
   return lstat(path.c_str(), &status) == 0 && S_ISLNK(status.st_mode);
@@ -100,10 +117,19 @@ std::string GetIdentity(const std::string& path) {
   return stat(path.c_str(), &status) == 0 ? IdentityOf(status) : std::string();
 }
 
-std::string Resolve(const std::string& path) {
-  const std::unique_ptr<char, decltype(&std::free)> resolved(realpath(path.c_str(), nullptr),
-                                                             &std::free);
-  return resolved ? resolved.get() : path;
+std::string Resolve(std::string path) {
+  constexpr int kMostLinks = 40;
+  for (int links = 0; links < kMostLinks; ++links) {
+    const std::unique_ptr<char, decltype(&std::free)> resolved(realpath(path.c_str(), nullptr),
+                                                               &std::free);
+    if (resolved) return resolved.get();
+    // A link may lead to a file that is still to be created.
+    std::error_code error;
+    const std::filesystem::path target = std::filesystem::read_symlink(path, error);
+    if (error) break;
+    path = std::filesystem::path(path).parent_path() / target;
+  }
+  return path;
 }
 
 bool CreateFolder(const std::string& path) {
@@ -133,7 +159,11 @@ bool Replace(const std::string& from, const std::string& to) {
 
 bool CopyRights(const std::string& from, const std::string& to) {
   struct stat status;
-  return stat(from.c_str(), &status) == 0 && chmod(to.c_str(), status.st_mode & 07777) == 0;
+  if (stat(from.c_str(), &status) != 0) return false;
+  // Few may give files away, but most to their groups. The mode comes last: a new owner resets it.
+  const bool isGiven = chown(to.c_str(), status.st_uid, status.st_gid) == 0 ||
+                       chown(to.c_str(), static_cast<uid_t>(-1), status.st_gid) == 0;
+  return chmod(to.c_str(), status.st_mode & 07777) == 0 && isGiven;
 }
 
 bool DeleteFile(const std::string& path) {

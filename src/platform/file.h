@@ -14,8 +14,9 @@ namespace PlatformFile {
 /// Opens a file with a mode of the C library. Programs that the host starts don't inherit it.
 /// Folders can't be opened.
 std::FILE* Open(const std::string& path, const char* mode);
-/// Creates a file next to another one, under a name that nobody uses, and hands out the name. It
-/// stays reserved until the file is closed.
+/// Creates a file next to another one that it will replace, under a name that nobody uses, and
+/// hands out the name. It stays reserved until the file is closed. Folders and devices can't be
+/// replaced.
 std::FILE* CreateBeside(const std::string& path, std::string& newPath);
 /// Opens a file, created if need be, that nobody else holds open in this way, in this program or
 /// another. Waits at most for the given time; then, as on failure, the answer is null.
@@ -29,12 +30,14 @@ bool Exists(const std::string& path);
 bool IsFolder(const std::string& path);
 /// Whether it is a folder that this user may look into.
 bool CanList(const std::string& path);
+/// Whether this user may write to what is there.
+bool CanWrite(const std::string& path);
 bool IsLink(const std::string& path);
 /// Identifies the file or folder behind a path, whatever links lead to it; empty when there is
 /// none.
 std::string GetIdentity(const std::string& path);
-/// The path behind all links; the path itself when there is none.
-std::string Resolve(const std::string& path);
+/// The path behind all links, whether there is a file or not.
+std::string Resolve(std::string path);
 
 /// Creates one folder, unless it is there.
 bool CreateFolder(const std::string& path);
@@ -42,7 +45,7 @@ bool CreateFolder(const std::string& path);
 bool Move(const std::string& from, const std::string& to);
 /// Moves a file over another one. Whoever looks sees the old file or the new one, never none.
 bool Replace(const std::string& from, const std::string& to);
-/// Gives a file the access rights of another one.
+/// Gives a file the access rights of another one, and its owners as far as this user may.
 bool CopyRights(const std::string& from, const std::string& to);
 /// Deletes a file or a link.
 bool DeleteFile(const std::string& path);

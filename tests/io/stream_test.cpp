@@ -1,6 +1,8 @@
 #include "io/stream.h"
 
 #include <gtest/gtest.h>
+#include <sys/stat.h>
+#include <unistd.h>
 
 #include <string>
 #include <string_view>
@@ -164,6 +166,51 @@ TEST(FileStream, CreatesUpdatesAndReads) {
   EXPECT_EQ(folder.Read("a"), "012xx567");
   EXPECT_FALSE(file.IsValid());
   EXPECT_EQ(MessageOf([&] { file.GetSize(); }), "File stream is not initialized.");
+}
+
+TEST(FileStream, WritesFilesAnewBehindTheirLinksAndWithTheirRights) {
+  TempFolder folder;
+  const std::string file = folder.Path() / "file";
+  std::filesystem::create_symlink("file", folder.Path() / "link");
+  // What a crash has left behind and nobody can open must not get in the way.
+  std::filesystem::create_directory(folder.Path() / "file.new0");
+  const auto write = [&](bool replaces, std::string_view bytes) {
+    if (replaces) {
+      YReplacingFileStream stream(folder / "link");
+      Fill(stream, bytes);
+      stream.Commit();
+    } else {
+      YStdFileStream stream(folder / "link", YOpenWrite | YOpenCreate);
+      Fill(stream, bytes);
+      stream.Close();
+    }
+  };
+  for (const bool replaces : {false, true}) {
+    write(replaces, "first");
+    EXPECT_EQ(folder.Read("file"), "first");
+
+    struct stat before;
+    struct stat after;
+    chmod(file.c_str(), 0640);
+    // Only some users may give a file to another group.
+    EXPECT_TRUE(chown(file.c_str(), static_cast<uid_t>(-1), 1) == 0 || getuid() != 0);
+    stat(file.c_str(), &before);
+    write(replaces, "second");
+    stat(file.c_str(), &after);
+    EXPECT_EQ(folder.Read("file"), "second");
+    EXPECT_EQ(after.st_mode, before.st_mode);
+    EXPECT_EQ(after.st_gid, before.st_gid);
+    EXPECT_TRUE(std::filesystem::is_symlink(folder.Path() / "link"));
+
+    chmod(file.c_str(), 0400);
+    write(replaces, "third");
+    EXPECT_EQ(folder.Read("file"), "third");
+    std::filesystem::remove(file);
+  }
+
+  // A pipe stands for devices, which nothing may replace.
+  mkfifo(file.c_str(), 0600);
+  EXPECT_NE(MessageOf([&] { YReplacingFileStream stream(folder / "link"); }), "nothing thrown");
 }
 
 TEST(FileStream, ReportsWhatItCannotOpen) {
