@@ -10,7 +10,7 @@
 YXMLItem::YXMLItem(const YXMLItem& source) : YXMLItem(source.name_) {
   text_ = source.text_;
   attributes_ = source.attributes_;
-  for (const YXMLItem& child : source.SubItems()) Append(std::make_unique<YXMLItem>(child));
+  CopySubItems(source);
 }
 
 YXMLItem::YXMLItem(YXMLItem&& source) noexcept {
@@ -173,6 +173,15 @@ YXMLItem& YXMLItem::Append(std::unique_ptr<YXMLItem> child) noexcept {
   (last_ ? last_->next_ : first_) = item;
   last_ = item;
   return *item;
+}
+
+void YXMLItem::CopySubItems(const YXMLItem& source) {
+  // The source may be this element, whose children then grow on the way.
+  const YXMLItem* const last = source.last_;
+  for (const YXMLItem& child : source.SubItems()) {
+    Append(std::make_unique<YXMLItem>(child));
+    if (&child == last) break;
+  }
 }
 
 void YXMLItem::ClearSubItems() {

@@ -58,6 +58,8 @@ class YXMLItem {
   YXMLItem& GetOrAddSubItem(const YString& name);
   /// Adds a child behind the others.
   YXMLItem& AddSubItem(YString name);
+  /// Adds copies of another element's children, with everything below them.
+  void CopySubItems(const YXMLItem& source);
   void ClearSubItems();
   /// Deletes this element and takes it out of its parent. A root only loses its children.
   void Remove();

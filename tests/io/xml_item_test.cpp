@@ -98,6 +98,16 @@ TEST(XmlItem, TakesItsOwnDescendant) {
   EXPECT_EQ(inner.GetFirst()->GetFirst()->GetDepth(), 3);
 }
 
+TEST(XmlItem, CopiesChildren) {
+  YXMLItem item("i");
+  item.AddSubItem("x");
+  item.CopySubItems(Tree());
+  EXPECT_EQ(Sketch(item), "i(x a(a1one a2[x=2]) b)");
+  YXMLItem& a = item.GetRequiredSubItem("a");
+  a.CopySubItems(a);
+  EXPECT_EQ(Sketch(a), "a(a1one a2[x=2] a1one a2[x=2])");
+}
+
 TEST(XmlItem, FindsChildrenByNameAndAttribute) {
   YXMLItem item("i");
   for (const char* name : {"one", "two"}) {
