@@ -114,6 +114,7 @@ bool YBufferingStream::ReadBlock() {
   if (got < 1) return false;
   const auto length = static_cast<size_t>(got);
   if (processor_->PrepareReadBlock(encoded_, length)) {
+    if (length < encoded_.size()) ThrowReadFailure();
     DecodeBlock(encoded_.data(), plain_.data());
     processor_->FinishReadBlock(plain_);
     read_ = plain_;

@@ -72,6 +72,9 @@ TEST(CryptoStream, ChainsBlocksAndKeepsTheRest) {
     reader.ReadKey(key);
     prepare(reader);
     EXPECT_EQ(Read(reader), chained ? plain : plain + std::string(4, '\0'));
+    if (chained) continue;
+    encoded.Seek(11);
+    EXPECT_EQ(MessageOf([&] { Read(reader); }), "Could not read required data from stream.");
   }
 }
 
