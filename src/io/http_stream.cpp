@@ -56,7 +56,7 @@ bool YHTTPStream::Request(int redirectsLeft) {
   const YString location = GetHeader("Location");
   YString host = host_;
   uint16_t port = port_;
-  if (location.Find("://") >= 0) {
+  if (YURL::NamesServer(location)) {
     YURL::Parse(location, host, path_, port);
   } else {
     path_ = YURL::Resolve(path_, location);
@@ -102,8 +102,8 @@ void YHTTPStream::ReadHead() {
   }
   const int32_t length = replyHeaders_.Find("Content-length");
   if (length < 0) return;
-  contentLength_ = replyHeaders_[length].value.ToInteger();
-  bodyLeft_ = contentLength_;
+  bodyLeft_ = replyHeaders_[length].value.ToInteger();
+  contentLength_ = std::max<int64_t>(bodyLeft_, 0);
 }
 
 const YString& YHTTPStream::GetHeader(const YString& name) const {

@@ -22,9 +22,13 @@ YString Encode(const YDataBlock& bytes, Test isKept) {
 
 namespace YURL {
 
-void Parse(const YString& url, YString& host, YString& path, uint16_t& port) {
+bool NamesServer(const YString& url) {
   const int32_t scheme = url.Find("://");
-  const YString rest = scheme < 0 ? url : url.Mid(scheme + 3);
+  return scheme >= 0 && url.FindChar(u'/') > scheme;
+}
+
+void Parse(const YString& url, YString& host, YString& path, uint16_t& port) {
+  const YString rest = NamesServer(url) ? url.Mid(url.Find("://") + 3) : url;
   const int32_t slash = rest.FindChar(u'/');
   path = slash < 0 ? YString("/") : rest.Mid(slash);
   host = slash < 0 ? rest : rest.Mid(0, slash);

@@ -24,7 +24,8 @@ TEST(Url, TakesAddressesApart) {
     uint16_t port;
   } cases[] = {{"http://srv/a/b.php", "srv", "/a/b.php", 80},
                {"srv:8080", "srv", "/", 8080},
-               {"srv:0/x", "srv", "/x", 80}};
+               {"srv:0/x", "srv", "/x", 80},
+               {"srv/x?from=http://other/", "srv", "/x?from=http://other/", 80}};
   for (const auto& expected : cases) {
     YString host;
     YString path;
@@ -66,7 +67,7 @@ TEST(HttpStreamThreads, PostsAgainAfterRedirects) {
   const std::string moved = "HTTP/1.1 302 Found\nLocation: ";
   TestServer server({moved + "next.php\n\n", "HTTP/1.0 200 OK\n\none",  //
                      moved + "http://127.0.0.1:PORT/x\n\n", "HTTP/1.0 404 Not here\n\ntwo",
-                     moved + "/a\n\n", moved + "/b\n\n"});
+                     moved + "/a?from=http://127.0.0.1:1/\n\n", moved + "/b\n\n"});
   const auto post = [&](bool isTaken, int status, const YString& body) {
     YHTTPStream stream;
     stream.Open("127.0.0.1", "/dir/old.php", {{"email", "a.b"}, {"text", "hi"}}, server.Port());
@@ -79,7 +80,7 @@ TEST(HttpStreamThreads, PostsAgainAfterRedirects) {
   post(false, 302, "");
   const Strings requests = server.TakeRequests();
   const char* const paths[] = {"/dir/old.php", "/dir/next.php", "/dir/old.php",
-                               "/x",           "/dir/old.php",  "/a"};
+                               "/x",           "/dir/old.php",  "/a?from=http://127.0.0.1:1/"};
   ASSERT_EQ(requests.size(), std::size(paths));
   for (size_t i = 0; i < requests.size(); ++i) {
     std::string request = "POST ";
