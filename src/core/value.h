@@ -1,5 +1,6 @@
 #pragma once
 
+#include <atomic>
 #include <concepts>
 #include <cstdint>
 #include <utility>
@@ -9,7 +10,7 @@
 #include "io/storable.h"
 
 /// Where a typed value or a control keeps its quantity: in a variable of somebody who outlives it,
-/// or inside.
+/// or inside. Other threads may use the variable: each access is whole.
 template <class T>
 class YVariableRef {
  public:
@@ -19,8 +20,8 @@ class YVariableRef {
   template <std::same_as<T*> Pointer>
   YVariableRef(Pointer variable) : outside_(variable) {}
 
-  T Get() const { return outside_ ? *outside_ : own_; }
-  void Set(T value) { (outside_ ? *outside_ : own_) = value; }
+  T Get() const { return Access().load(std::memory_order_relaxed); }
+  void Set(T value) { Access().store(value, std::memory_order_relaxed); }
 
   /// What controls do with a reference that they are given later: they move to the variable that it
   /// names, store the value that it holds or, when it has neither, return to what they keep inside.
@@ -35,7 +36,9 @@ class YVariableRef {
   }
 
  private:
-  T own_ = {};
+  std::atomic_ref<T> Access() const { return std::atomic_ref<T>(outside_ ? *outside_ : own_); }
+
+  mutable T own_ = {};
   T* outside_ = nullptr;
   bool holdsValue_ = false;
 };

@@ -74,8 +74,8 @@ class YAudioPlugin : public YMIDIProcessor {
   void SetChannelCounts(int32_t inputs, int32_t outputs);
   void SetUpsamplingFactor(int32_t factor);
 
-  bool highQualityUpsampling = true;
-  bool loudnessMatching = false;
+  YShared<bool> highQualityUpsampling = true;
+  YShared<bool> loudnessMatching = false;
   bool deltaOutput = false;  // only what processing adds
   YChannelMode channelMode = YChannelMode::LeftRight;
   std::array<uint8_t, 8> surroundEnables{1, 1, 1, 1, 1, 1, 1, 1};
