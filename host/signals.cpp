@@ -58,20 +58,20 @@ void AddBass(Sound& sound, double bar, double beat, int root) {
 
 void AddChords(Sound& sound, double bar, double beat, const std::array<int, 4>& notes) {
   constexpr double beats[] = {0, 1.5, 2.5};
+  constexpr double right[] = {0.1, 0.9, 0.75, 0.25};
   for (const double at : beats) {
     for (std::size_t i = 0; i < notes.size(); ++i) {
       const double frequency = NoteFrequency(notes[i]);
-      const double right = 0.02 + 0.012 * static_cast<double>(i);
-      Add(sound, bar + at * beat, 2, 0.076 - right, right,
-          [&](double time) { return Pluck(frequency, 14, 1.5, time); });
+      Add(sound, bar + at * beat, 2, 0.1 * (1 - right[i]), 0.1 * right[i],
+          [&](double time) { return Pluck(frequency, 24, 1, time); });
     }
   }
 }
 
 void AddShakers(Sound& sound, double bar, double beat, Noise& noise) {
   for (int step = 0; step < 16; ++step) {
-    const double loud = step % 4 == 2 ? 0.12 : step % 2 ? 0.04 : 0.07;
-    const double right = step % 2 ? 0.7 : 0.3;
+    const double loud = step % 4 == 2 ? 0.24 : step % 2 ? 0.08 : 0.14;
+    const double right = step / 4 % 2 ? 0.8 : 0.2;
     double before = 0;
     Add(sound, bar + step * beat / 4, 0.1, loud * (1 - right), loud * right, [&](double time) {
       const double now = noise.Next();

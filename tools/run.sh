@@ -9,9 +9,9 @@ tools/install.sh data
 
 # A firm bass, a wide middle and lively highs.
 build/release/host --in "${IN:-tune}" --out "${OUT:-build/YCorvane.wav}" \
-  --set "Bass - Widening=0.2" \
+  --set "Bass - Widening=0.1" \
   --set "Low-mid - Widening=0.5" \
-  --set "High-mid - Widening=0.65" \
+  --set "High-mid - Widening=0.55" \
   --set "High-mid - Delay width=0.3" \
-  --set "High - Widening=0.65" \
-  --set "High - Exciter=0.3"
+  --set "High - Widening=0.5" \
+  --set "High - Exciter=0.4"

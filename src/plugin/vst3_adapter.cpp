@@ -74,7 +74,7 @@ tresult YAudioPluginVST3Adapter::initialize(FUnknown* context) {
     if (plugin_.producesMIDI) addEventOutput(u"Midi Out");
     if (EditControllerEx1::getParameterCount() == 0) RegisterParameters();
     plugin_.SetSampleRate(44100);
-    plugin_.SetChannelCounts(2, 2);
+    plugin_.SetChannelCounts(-1, -1);  // all, until the host says otherwise
     plugin_.InitProcessing();
     return true;
   });

@@ -201,13 +201,8 @@ tresult AudioEffect::setupProcessing(ProcessSetup* setup) {
 void EditControllerEx1::addParameter(std::u16string_view title, std::int32_t stepCount,
                                      ParamValue defaultNormalized, std::int32_t flags, ParamID id) {
   places_[id] = list_.size();
-  Parameter& parameter = list_.emplace_back();
-  parameter.info.id = id;
-  copyText(parameter.info.title, title);
-  parameter.info.stepCount = stepCount;
-  parameter.info.defaultNormalizedValue = defaultNormalized;
-  parameter.info.flags = flags;
-  parameter.normalized = defaultNormalized;
+  list_.push_back(
+      {id, stepCount, defaultNormalized, flags, defaultNormalized, std::u16string(title)});
 }
 
 EditControllerEx1::Parameter* EditControllerEx1::find(ParamID id) {
@@ -217,21 +212,27 @@ EditControllerEx1::Parameter* EditControllerEx1::find(ParamID id) {
 
 tresult EditControllerEx1::getParameterInfo(std::int32_t index, ParameterInfo* info) {
   if (!info || index < 0 || index >= getParameterCount()) return kInvalidArgument;
-  *info = list_[static_cast<std::size_t>(index)].info;
+  const Parameter& parameter = list_[static_cast<std::size_t>(index)];
+  *info = {};
+  info->id = parameter.id;
+  copyText(info->title, std::u16string_view(parameter.title));
+  info->stepCount = parameter.stepCount;
+  info->defaultNormalizedValue = parameter.defaultNormalized;
+  info->flags = parameter.flags;
   return kResultOk;
 }
 
 ParamValue EditControllerEx1::normalizedParamToPlain(ParamID id, ParamValue normalized) {
   const Parameter* parameter = find(id);
-  if (!parameter || parameter->info.stepCount <= 0) return normalized;
-  const int steps = parameter->info.stepCount;
+  if (!parameter || parameter->stepCount <= 0) return normalized;
+  const int steps = parameter->stepCount;
   return std::clamp(std::floor(normalized * (steps + 1)), 0.0, double(steps));
 }
 
 ParamValue EditControllerEx1::plainParamToNormalized(ParamID id, ParamValue plain) {
   const Parameter* parameter = find(id);
-  if (!parameter || parameter->info.stepCount <= 0) return plain;
-  return std::clamp(plain / parameter->info.stepCount, 0.0, 1.0);
+  if (!parameter || parameter->stepCount <= 0) return plain;
+  return std::clamp(plain / parameter->stepCount, 0.0, 1.0);
 }
 
 ParamValue EditControllerEx1::getParamNormalized(ParamID id) {

@@ -3,6 +3,7 @@
 #pragma once
 
 #include <atomic>
+#include <string>
 #include <string_view>
 #include <unordered_map>
 #include <vector>
@@ -144,9 +145,14 @@ class EditControllerEx1 : public IEditController {
   IComponentHandler* componentHandler() const { return handler_.get(); }
 
  private:
+  /// The host's record of it is many times as large, mostly with unused texts.
   struct Parameter {
-    ParameterInfo info;
+    ParamID id;
+    std::int32_t stepCount;
+    ParamValue defaultNormalized;
+    std::int32_t flags;
     ParamValue normalized;
+    std::u16string title;
   };
 
   Parameter* find(ParamID id);
