@@ -72,6 +72,7 @@ BENCHMARK(LoadState);
 // ---- The block entry with everything off, around an effect that does nothing
 
 void BlockEntry(benchmark::State& state) {
+  const EmptyHome home;
   struct Plugin : TestPlugin {
     void Process(const float* const*, float* const*, int32_t) override {}
   } plugin;

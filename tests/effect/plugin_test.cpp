@@ -6,6 +6,7 @@
 #include "effect/effect_interface.h"
 #include "io/storable.h"
 #include "plugin/effect_adapter.h"
+#include "plugin/test_host.h"
 #include "support/empty_home.h"
 #include "support/printers.h"
 
@@ -76,19 +77,9 @@ TEST_F(CorvanePlugin, SoundsAsItsStateSays) {
   EXPECT_NEAR(MeasureWidth(plugin), wide, 1e-6);
 }
 
-struct Host : YAudioPluginAdapter {
-  void SendAutomation(int32_t, double) override {}
-  void SendBypassAutomation(bool) override {}
-  void GenerateMIDIEvent(int32_t, const uint8_t*) override {}
-  void ReportLatency() override { ++reports; }
-  bool ChangeEditorSize(const YEditorSize&) override { return false; }
-  int reports = 0;
-};
-
 TEST_F(CorvanePlugin, ReportsTheLatencyOfItsCrossoverWithTheNextSetUp) {
   Plugin plugin;
-  Host host;
-  plugin.host = &host;
+  const TestHost host(plugin);
   plugin.SetParameter(plugin.FindParameterIndexByID("Globals - Crossover"), 0.5);
   MeasureWidth(plugin);
   EXPECT_EQ(host.reports, 0);

@@ -1,11 +1,11 @@
 #include <thread>
 
-#include "plugin/adapter_fixture.h"
+#include "plugin/plugin_fixture.h"
 
 namespace {
 
 /// Loads a stored state when it is asked for a preset.
-struct PresetPlugin : TestAdapter {
+struct PresetPlugin : TestPlugin {
   PresetPlugin() { Store({true, preset}); }
   bool LoadPresetByOffset(int32_t) override {
     StoreSettings({false, preset});

@@ -1,20 +1,15 @@
 #include <thread>
 
 #include "core/exception.h"
-#include "plugin/adapter_fixture.h"
 #include "plugin/plugin_editor.h"
+#include "plugin/plugin_fixture.h"
 
 namespace {
 
 using testing::ElementsAre;
 using testing::IsEmpty;
 
-using EffectAdapter = AdapterTest;
-
-template <int Pairs>
-struct SidechainEffect : TestEffect {
-  SidechainEffect() { info.inputPairs = info.maximumInputBuses = Pairs; }
-};
+using EffectAdapter = PluginTest;
 
 TEST_F(EffectAdapter, ReportsAnEffectThatCannotBeCreated) {
   const auto noEffect = [](void*, int64_t, YEventArguments*) -> int64_t { return 0; };
@@ -29,40 +24,36 @@ TEST_F(EffectAdapter, ReportsAnEffectThatCannotBeCreated) {
 
 TEST_F(EffectAdapter, NamesTheChannelsOfEverySidechain) {
   using Names = std::vector<YString>;
-  EXPECT_EQ(TestAdapter().inputNames, Names({"In L", "In R"}));
-  EXPECT_EQ(TestAdapter(YCallEffect<SidechainEffect<2>>).inputNames,
+  EXPECT_EQ(TestPlugin().inputNames, Names({"In L", "In R"}));
+  EXPECT_EQ(TestPlugin(YCallEffect<SidechainEffect<2>>).inputNames,
             Names({"In L", "In R", "Sidechain L", "Sidechain R"}));
   EXPECT_EQ(
-      TestAdapter(YCallEffect<SidechainEffect<3>>).inputNames,
+      TestPlugin(YCallEffect<SidechainEffect<3>>).inputNames,
       Names({"In L", "In R", "Sidechain L 1", "Sidechain R 1", "Sidechain L 2", "Sidechain R 2"}));
 }
 
-struct TimedEffect : TestEffect {
-  TimedEffect() { info.flags |= kPluginWantsTime; }
-};
-
 TEST_F(EffectAdapter, TellsTheTimeToEffectsThatWantIt) {
-  const auto ask = [](TestAdapter& plugin, bool playing) {
+  const auto ask = [](TestPlugin& plugin, bool playing) {
     YTimeInfo time;
-    plugin.Effect().onBlock = [&](const YTimeInfo& context, auto, auto) { time = context; };
+    plugin.effect.onBlock = [&](const YTimeInfo& context, auto, auto) { time = context; };
     plugin.transport.tempo = 90;
     plugin.transport.position = 8;
     plugin.transport.playing = playing;
     plugin.Play();
     return std::tuple(time.tempo, time.position, time.numerator);
   };
-  TestAdapter timed(YCallEffect<TimedEffect>), other;
+  TestPlugin timed(YCallEffect<TimedEffect>), other;
   EXPECT_EQ(ask(timed, true), std::tuple(90, 8, 4));
   EXPECT_EQ(ask(timed, false), std::tuple(90, -1, -1));
   EXPECT_EQ(ask(other, true), std::tuple(-1, -1, -1));
 }
 
 TEST_F(EffectAdapter, CutsBlocksToWhatTheEffectTakes) {
-  TestAdapter plugin;
+  TestPlugin plugin;
   std::vector<int32_t> parts;
-  plugin.Effect().onBlock = [&](auto, auto, int32_t frames) { parts.push_back(frames); };
-  plugin.Effect().info.maximumBlockSize = 60;
-  plugin.Effect().SendRequest(YPlugin::kBlockSizeChanged);
+  plugin.effect.onBlock = [&](auto, auto, int32_t frames) { parts.push_back(frames); };
+  plugin.effect.info.maximumBlockSize = 60;
+  plugin.effect.SendRequest(YPlugin::kBlockSizeChanged);
   plugin.Play(0, 100);
   EXPECT_THAT(parts, ElementsAre(60, 40));
   parts.clear();
@@ -75,7 +66,7 @@ TEST_F(EffectAdapter, CutsBlocksToWhatTheEffectTakes) {
 // ---- Preset triggers
 
 TEST_F(EffectAdapter, StepsOnceWhenATriggerRises) {
-  TestAdapter plugin;
+  TestPlugin plugin;
   const int32_t previous = plugin.FindParameterIndexByID("Preset trigger - previous");
   const int32_t next = plugin.FindParameterIndexByID("Preset trigger - next");
   ASSERT_EQ(next, plugin.GetParameterCount() - 1);
@@ -102,7 +93,7 @@ struct TestEditor : YPluginEditor {
 };
 
 TEST_F(EffectAdapter, LeavesAPresetStepToAnEditorThatIsOpeningOrOpen) {
-  TestAdapter plugin;
+  TestPlugin plugin;
   plugin.SetParameter(plugin.GetParameterCount() - 1, 1);
   {
     const YLocker opening(plugin.editorLock);
@@ -117,14 +108,14 @@ TEST_F(EffectAdapter, LeavesAPresetStepToAnEditorThatIsOpeningOrOpen) {
 }
 
 struct Learner : YEventTarget {
-  void OnReceived(const YOnItemParams<TestAdapter::Received>& event) {
+  void OnReceived(const YOnItemParams<TestPlugin::Received>& event) {
     learned.emplace_back(event.item.channel, event.item.number);
   }
   std::vector<std::pair<int32_t, int32_t>> learned;
 };
 
 TEST_F(EffectAdapter, TellsAnEditorOnItsOwnThread) {
-  TestAdapter plugin;
+  TestPlugin plugin;
   Learner controllers, notes;
   plugin.OnControllerReceived.AddHandler<&Learner::OnReceived>(controllers);
   plugin.OnNoteReceived.AddHandler<&Learner::OnReceived>(notes);
@@ -147,7 +138,7 @@ TEST_F(EffectAdapter, TellsAnEditorOnItsOwnThread) {
 // ---- Random settings and output gain
 
 TEST_F(EffectAdapter, DrawsTheEffectsParametersAlone) {
-  TestAdapter plugin;
+  TestPlugin plugin;
   std::vector<double> before;
   for (int32_t i = 0; i < plugin.GetParameterCount(); ++i) before.push_back(plugin.GetParameter(i));
   plugin.GenerateRandomSettings(1);
@@ -169,7 +160,7 @@ struct QuietEffect : TestEffect {
 };
 
 struct PlayingHost : YMeasurementProgress {
-  explicit PlayingHost(TestAdapter& played, int32_t cancelledStep = -1)
+  explicit PlayingHost(TestPlugin& played, int32_t cancelledStep = -1)
       : plugin(played), cancelled(cancelledStep) {}
   void Wait(int32_t step, int32_t) override {
     if (step == cancelled) throw YException("Processing has been cancelled.");
@@ -178,18 +169,17 @@ struct PlayingHost : YMeasurementProgress {
     float* out[] = {output, output};
     if (plays) plugin.ProcessBlock(in, out, 4410, true);
   }
-  TestAdapter& plugin;
+  TestPlugin& plugin;
   int32_t cancelled;
   bool plays = true;
   float noise[4410], output[4410];
 };
 
 TEST_F(EffectAdapter, MakesTheOutputAsLoudAsTheInput) {
-  TestAdapter plugin(YCallEffect<QuietEffect>);
-  const auto gain = [&] { return double(plugin.Effect().records[TestEffect::kGain].number.value); };
+  TestPlugin plugin(YCallEffect<QuietEffect>);
+  const auto gain = [&] { return double(plugin.effect.records[TestEffect::kGain].number.value); };
   PlayingHost host(plugin);
-  TestHost recorder;
-  plugin.host = &recorder;
+  const TestHost recorder(plugin);
   plugin.ComputeOptimalOutputGain(host);
   EXPECT_NEAR(gain(), 6.02, 0.05);
   EXPECT_THAT(recorder.sent, ElementsAre(testing::Pair(0, plugin.GetParameter(0))));
@@ -208,7 +198,7 @@ TEST_F(EffectAdapter, MakesTheOutputAsLoudAsTheInput) {
 
   EXPECT_TRUE(plugin.SetOutputGain(1000));
   EXPECT_EQ(gain(), 24);
-  EXPECT_FALSE(TestAdapter().SetOutputGain(2)) << "no such parameter";
+  EXPECT_FALSE(TestPlugin().SetOutputGain(2)) << "no such parameter";
 }
 
 // ---- Dynamic parameters
@@ -227,8 +217,8 @@ struct DynamicEffect : TestEffect {
 };
 
 TEST_F(EffectAdapter, FollowsAnEffectThatChangesItsParameters) {
-  TestAdapter plugin(YCallEffect<DynamicEffect>);
-  auto& effect = static_cast<DynamicEffect&>(plugin.Effect());
+  TestPlugin plugin(YCallEffect<DynamicEffect>);
+  auto& effect = static_cast<DynamicEffect&>(plugin.effect);
   YController& row = plugin.midi.controllers[0];
   row.parameterName = "Globals - Gain";
   row.parameter = plugin.FindParameterByName(row.parameterName);
@@ -243,9 +233,9 @@ TEST_F(EffectAdapter, FollowsAnEffectThatChangesItsParameters) {
 }
 
 TEST_F(EffectAdapter, AnswersRequestsByNumber) {
-  TestAdapter plugin;
-  EXPECT_EQ(plugin.Effect().SendRequest(YPlugin::kAllParametersChanged), 0);
-  EXPECT_EQ(plugin.Effect().SendRequest(YPlugin::Request(9)), -1);
+  TestPlugin plugin;
+  EXPECT_EQ(plugin.effect.SendRequest(YPlugin::kAllParametersChanged), 0);
+  EXPECT_EQ(plugin.effect.SendRequest(YPlugin::Request(9)), -1);
 }
 
 }  // namespace

@@ -1,6 +1,6 @@
 #include "plugin/midi_assignments.h"
 
-#include "plugin/adapter_fixture.h"
+#include "plugin/plugin_fixture.h"
 
 namespace {
 
@@ -10,7 +10,7 @@ using testing::Pair;
 constexpr uint8_t kController = 0xB0, kNoteOn = 0x90, kNoteOff = 0x80, kPitchBend = 0xE0;
 
 /// The first row of each kind drives the width, which nothing else changes.
-class MIDIAssignments : public AdapterTest {
+class MIDIAssignments : public PluginTest {
  protected:
   MIDIAssignments() {
     plugin.midi.controllersEnabled = plugin.midi.noteControllersEnabled = true;
@@ -30,7 +30,7 @@ class MIDIAssignments : public AdapterTest {
     return Width();
   }
 
-  TestAdapter plugin;
+  TestPlugin plugin;
   int32_t width = 0;
   YController& row = plugin.midi.controllers[0];
   YNoteController& noteRow = plugin.midi.noteControllers[0];
@@ -88,8 +88,7 @@ TEST_F(MIDIAssignments, DriveAParameterFromEveryKindOfEvent) {
 }
 
 TEST_F(MIDIAssignments, LetTheHostRecordWhatTheHandDoes) {
-  TestHost host;
-  plugin.host = &host;
+  const TestHost host(plugin);
   row.enabled.toggle.value = noteRow.enabled.toggle.value = true;
   row.controller = 74;
   noteRow.parameter = plugin.FindParameterByName("Globals - Steps");

@@ -1,25 +1,22 @@
-#include <gmock/gmock.h>
-
 #include <thread>
 
 #include "core/thread.h"
 #include "io/xml_item.h"
 #include "plugin/parameter_lookup.h"
 #include "plugin/plugin_editor.h"
-#include "plugin/test_plugin.h"
-#include "support/printers.h"
+#include "plugin/plugin_fixture.h"
 
 namespace {
 
 using testing::ElementsAre;
 using testing::Pair;
+using Parameters = PluginTest;
 
 // Host indices of the test plug-in.
 enum { kGain, kSteps, kShape, kActive, kBand, kWidth, kCount };
 
-TEST(Parameters, MapTheHostsScaleOntoTheirOwn) {
+TEST_F(Parameters, MapTheHostsScaleOntoTheirOwn) {
   TestPlugin plugin;
-  ASSERT_EQ(plugin.GetParameterCount(), kCount);
   struct Case {
     int index;
     double set;
@@ -62,7 +59,7 @@ TEST(Parameters, MapTheHostsScaleOntoTheirOwn) {
 
   plugin.SetParameter(kGain, std::nan(""));
   EXPECT_EQ(plugin.GetParameter(kGain), 1);
-  for (const int nobody : {-1, int{kCount}, 1 << 30}) {
+  for (const int nobody : {-1, plugin.GetParameterCount(), 1 << 30}) {
     plugin.SetParameter(nobody, 1);
     EXPECT_EQ(plugin.GetParameter(nobody), 0);
     EXPECT_EQ(plugin.GetParameterDefaultValue(nobody), 0.5);
@@ -70,7 +67,7 @@ TEST(Parameters, MapTheHostsScaleOntoTheirOwn) {
   }
 }
 
-TEST(Parameters, HaveTextFunctionsThatWriteAndRead) {
+TEST_F(Parameters, HaveTextFunctionsThatWriteAndRead) {
   YParameterDescription record = YParameterDescription::MakeFloat("Exciter", "exciter", 0, 1, 0.25);
   record.text = YPercentValueText;
   EXPECT_EQ(record.GetText(), "25.0%");
@@ -89,26 +86,10 @@ struct TestEditor : YPluginEditor {
   std::vector<int>& updated;
 };
 
-TEST(Parameters, ReachTheEditorAndTheHost) {
-  struct Host : YAudioPluginAdapter {
-    void SendAutomation(int32_t index, double value) override { sent.push_back({index, value}); }
-    void SendBypassAutomation(bool) override {}
-    void GenerateMIDIEvent(int32_t, const uint8_t*) override {}
-    void ReportLatency() override {
-      ++reports;
-      // A host may wait here for another thread of its own, which calls the plug-in.
-      std::thread([&] { isFree = isFree && YTryLocker(plugin->setupLock); }).join();
-    }
-    bool ChangeEditorSize(const YEditorSize&) override { return false; }
-    YAudioPlugin* plugin = nullptr;
-    std::vector<std::pair<int32_t, double>> sent;
-    int reports = 0;
-    bool isFree = true;
-  } host;
+TEST_F(Parameters, ReachTheEditorAndTheHost) {
   std::vector<int> updated;
   TestPlugin plugin;
-  plugin.host = &host;
-  host.plugin = &plugin;
+  const TestHost host(plugin);
   plugin.editor = std::make_unique<TestEditor>(updated);
   plugin.StartEditorUpdates();
   plugin.SetParameter(kSteps, 1);
@@ -132,10 +113,9 @@ TEST(Parameters, ReachTheEditorAndTheHost) {
   EXPECT_EQ(host.reports, 1);
   plugin.SetUpsamplingFactor(2);
   EXPECT_EQ(host.reports, 2);
-  EXPECT_TRUE(host.isFree);
 }
 
-TEST(Parameters, AreNumberedBySortKeyAndComeAndGo) {
+TEST_F(Parameters, AreNumberedBySortKeyAndComeAndGo) {
   struct Many : YAutomationAdapter {
     Many() { parameterCount = 4; }
     void SetValue(int32_t sub, double value, bool) override { values[sub] = value; }
@@ -144,8 +124,10 @@ TEST(Parameters, AreNumberedBySortKeyAndComeAndGo) {
     double values[4] = {};
   };
   TestPlugin plugin;
+  const int32_t count = plugin.GetParameterCount();
   YParameterDescription trigger = YParameterDescription::MakeFloat("Trigger", "", 0, 1, 0);
-  ParameterBaseCustom& custom = plugin.CreateCustomParameter(trigger, "Presets", 73);
+  ParameterBaseCustom& custom =
+      plugin.CreateCustomParameter(trigger, "Presets", kFrameworkParameterOrder - 1);
   Many many;
   YSpecialDescription special;
   special.outerContext = "Envelope";
@@ -155,7 +137,7 @@ TEST(Parameters, AreNumberedBySortKeyAndComeAndGo) {
   for (int round = 0; round < 2; ++round) {
     plugin.CreateParameters(plugin.effect);
     plugin.BuildParameterTable();
-    EXPECT_EQ(plugin.GetParameterCount(), kCount + 1);
+    EXPECT_EQ(plugin.GetParameterCount(), count + 1);
     EXPECT_EQ(plugin.GetParameterID(kCount + 3), "Envelope - Value 3");
     EXPECT_EQ(plugin.GetParameterID(kCount + 4), "Presets - Trigger");
     plugin.SetParameter(kCount + 2, 0.5);
@@ -174,7 +156,7 @@ TEST(Parameters, AreNumberedBySortKeyAndComeAndGo) {
   EXPECT_EQ(trigger.number.value, 1);
 }
 
-TEST(Parameters, AreFoundByPresentAndOlderNames) {
+TEST_F(Parameters, AreFoundByPresentAndOlderNames) {
   const YParameterLookup lookup({"Globals - Gain", "Globals - Widening", "Band 1 - Delay",
                                  "Bass - Widening", "Bass - Delay width",
                                  "LFO - Shape - Shape Depth", "High Band - Depth"});

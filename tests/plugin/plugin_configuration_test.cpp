@@ -1,29 +1,15 @@
 #include "plugin/plugin_configuration.h"
 
-#include <gtest/gtest.h>
-
 #include "core/module.h"
-#include "io/storable.h"
-#include "plugin/test_plugin.h"
-#include "support/empty_home.h"
-#include "support/printers.h"
+#include "plugin/plugin_fixture.h"
 #include "support/process.h"
 
 namespace {
 
-class Configuration : public testing::Test {
+class Configuration : public PluginTest {
  protected:
   static std::string FileName() {
     return "Kestova/" + YModule::GetName().ToStdString() + "/GlobalConfiguration.xml";
-  }
-
-  EmptyHome home_;
-};
-
-/// Stores its effect, as the real plug-in does among other things.
-struct StoringPlugin : TestPlugin {
-  void Store(const YStoreContext& to) override {
-    to.store ? effect.Store(to.item) : effect.Load(to.item);
   }
 };
 
@@ -72,14 +58,14 @@ TEST_F(Configuration, KeepsWhatTwoProcessesChangeAtOnce) {
 }
 
 TEST_F(Configuration, ADamagedFileStopsNothingAndIsKept) {
-  StoringPlugin plugin;
+  TestPlugin plugin;
   plugin.SetDefaultSettingsToCurrent();
   const std::string whole = home_.Read(FileName());
   // Within the first tag, within the settings, and without its last one.
   for (const size_t length : {size_t{45}, whole.size() / 2, whole.size() - 5}) {
     const std::string damaged = whole.substr(0, length);
     home_.Write(FileName(), damaged);
-    StoringPlugin next;
+    TestPlugin next;
     EXPECT_FALSE(next.LoadDefaultSettings());
     next.InitProcessing();
     float left[] = {0.5f, 0.25f}, right[] = {0, 0};
@@ -94,10 +80,10 @@ TEST_F(Configuration, ADamagedFileStopsNothingAndIsKept) {
 }
 
 TEST_F(Configuration, HoldsTheDefaultSettings) {
-  StoringPlugin first;
+  TestPlugin first;
   first.SetParameter(0, 0.75);
   first.SetDefaultSettingsToCurrent();
-  StoringPlugin second;
+  TestPlugin second;
   EXPECT_TRUE(second.LoadDefaultSettings());
   EXPECT_EQ(second.GetParameter(0), 0.75);
 }

@@ -1,6 +1,6 @@
 #include "core/module.h"
 #include "io/memory_stream.h"
-#include "plugin/adapter_fixture.h"
+#include "plugin/plugin_fixture.h"
 
 namespace {
 
@@ -23,7 +23,7 @@ std::string Attributes(const YXMLItem& item) {
   return text;
 }
 
-class PluginState : public AdapterTest {
+class PluginState : public PluginTest {
  protected:
   void Load(const std::string& text) {
     YXMLItem item = Parse(text);
@@ -36,7 +36,7 @@ class PluginState : public AdapterTest {
   }
   YString Stored(const YString& key) { return Store().GetAttributeOrDefault(key, "-"); }
 
-  TestAdapter plugin;
+  TestPlugin plugin;
   YController& row = plugin.midi.controllers[3];
   YNoteController& noteRow = plugin.midi.noteControllers[3];
 };
@@ -56,7 +56,7 @@ TEST_F(PluginState, BringsEverythingBack) {
   plugin.bypass = true;
   YXMLItem item = Store();
 
-  TestAdapter other;
+  TestPlugin other;
   other.Store({false, item});
   for (int32_t i = 0; i < plugin.FindParameterIndexByID("MIDI controllers - Controller 1 Enabled");
        ++i) {
@@ -146,10 +146,10 @@ TEST_F(PluginState, ChoosesAChannelModeThatThePluginHas) {
 TEST_F(PluginState, ReachesNewPluginsAsTheUsersDefaults) {
   plugin.SetParameter(0, 0.9);
   plugin.SetDefaultSettingsToCurrent();
-  EXPECT_DOUBLE_EQ(TestAdapter().GetParameter(0), 0.9);
+  EXPECT_DOUBLE_EQ(TestPlugin().GetParameter(0), 0.9);
   home_.Write("Kestova/" + YModule::GetName().ToStdString() + "/GlobalConfiguration.xml",
               "<Configuration><DefaultSettings>78DA00");
-  EXPECT_DOUBLE_EQ(TestAdapter().GetParameter(0), 0.5);
+  EXPECT_DOUBLE_EQ(TestPlugin().GetParameter(0), 0.5);
 }
 
 }  // namespace

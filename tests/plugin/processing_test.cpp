@@ -4,7 +4,7 @@
 #include <thread>
 
 #include "core/thread.h"
-#include "plugin/test_plugin.h"
+#include "plugin/plugin_fixture.h"
 
 namespace {
 
@@ -14,6 +14,7 @@ using testing::FloatEq;
 using testing::FloatNear;
 using testing::Pointwise;
 
+using Processing = PluginTest;
 using Samples = std::vector<float>;
 
 Samples MakeNoise(int length, unsigned seed = 1) {
@@ -59,7 +60,7 @@ Samples MakeImpulse(int length) {
   return impulse;
 }
 
-TEST(Processing, ArrivesWhenTheReportedLatencySays) {
+TEST_F(Processing, ArrivesWhenTheReportedLatencySays) {
   struct Case {
     int factor;
     bool highQuality;
@@ -83,7 +84,7 @@ TEST(Processing, ArrivesWhenTheReportedLatencySays) {
   }
 }
 
-TEST(Processing, BypassIsTheInputLateByTheReportedLatency) {
+TEST_F(Processing, BypassIsTheInputLateByTheReportedLatency) {
   TestPlugin plugin;
   plugin.effect.latency = 300;
   plugin.SetUpsamplingFactor(2);
@@ -103,7 +104,7 @@ TEST(Processing, BypassIsTheInputLateByTheReportedLatency) {
                          input.right.begin() + 4 * 512 - latency));
 }
 
-TEST(Processing, TheLengthOfBlocksMakesNoDifference) {
+TEST_F(Processing, TheLengthOfBlocksMakesNoDifference) {
   for (const int factor : {1, 2}) {
     for (const bool highQuality : {false, true}) {
       const Stereo input{MakeNoise(20000, 1), MakeNoise(20000, 2)};
@@ -125,7 +126,7 @@ TEST(Processing, TheLengthOfBlocksMakesNoDifference) {
 }
 
 /// What a host may pass besides two inputs and two other outputs.
-TEST(Processing, TakesBlocksAsHostsPassThem) {
+TEST_F(Processing, TakesBlocksAsHostsPassThem) {
   constexpr int kFrames = 64;
   const Samples left = MakeNoise(kFrames, 1), right = MakeNoise(kFrames, 2);
   TestPlugin plugin;
@@ -193,7 +194,7 @@ TEST(Processing, TakesBlocksAsHostsPassThem) {
   EXPECT_EQ(right, MakeNoise(kFrames, 2));
 }
 
-TEST(Processing, ChannelModesHandOverTheirShareAndPassTheRestOn) {
+TEST_F(Processing, ChannelModesHandOverTheirShareAndPassTheRestOn) {
   constexpr int kFrames = 64, kLatency = 8;
   const Samples left = MakeNoise(kFrames, 1), right = MakeNoise(kFrames, 2);
   const auto mix = [&](float l, float r) {
@@ -250,7 +251,7 @@ TEST(Processing, ChannelModesHandOverTheirShareAndPassTheRestOn) {
   }
 }
 
-TEST(Processing, SurroundLeadsDisabledChannelsPastTheEffect) {
+TEST_F(Processing, SurroundLeadsDisabledChannelsPastTheEffect) {
   constexpr int kChannels = 6, kFrames = 32, kLatency = 4;
   TestPlugin plugin;
   plugin.channelsPerGroup = kChannels;
@@ -280,10 +281,11 @@ TEST(Processing, SurroundLeadsDisabledChannelsPastTheEffect) {
     EXPECT_FLOAT_EQ(out[i][kFrames - 1], in[i][kFrames - 1 - kLatency]);
 }
 
-TEST(Processing, ParametersGlideThroughACutBlock) {
+TEST_F(Processing, ParametersGlideThroughACutBlock) {
   const Stereo silence{Samples(1024), Samples(1024)};
-  TestPlugin plugin;
-  plugin.wantsTime = true;
+  TestPlugin plugin(YCallEffect<TimedEffect>);
+  YXMLItem older("settings");  // cut blocks into longer parts
+  plugin.Store({false, older});
   plugin.transport.playing = true;
   plugin.transport.position = 4;
   plugin.InitProcessing();
@@ -318,7 +320,7 @@ TEST(Processing, ParametersGlideThroughACutBlock) {
   EXPECT_NEAR(plugin.effect.factor, 1, 1e-12);
 }
 
-TEST(Processing, ABlockDuringASetUpChangeIsPassedOn) {
+TEST_F(Processing, ABlockDuringASetUpChangeIsPassedOn) {
   TestPlugin plugin;
   plugin.SetParameter(0, 1);
   plugin.InitProcessing();
@@ -348,7 +350,7 @@ TEST(Processing, ABlockDuringASetUpChangeIsPassedOn) {
   EXPECT_FLOAT_EQ(a[3], left[3] * static_cast<float>(plugin.effect.factor));
 }
 
-TEST(Processing, LoudnessFollowsTheInput) {
+TEST_F(Processing, LoudnessFollowsTheInput) {
   TestPlugin plugin;
   plugin.loudnessMatching = true;
   plugin.SetParameter(0, plugin.ParseParameterValueName(0, "6.0206"));
@@ -370,12 +372,12 @@ TEST(Processing, LoudnessFollowsTheInput) {
   EXPECT_EQ(render(1, 1), 1) << "raised during the first two seconds";
 }
 
-TEST(Processing, TheTailCountsAtTheHostsRate) {
+TEST_F(Processing, TheTailCountsAtTheHostsRate) {
   TestPlugin plugin;
   plugin.SetUpsamplingFactor(4);
-  plugin.tail = 8192;
+  plugin.effect.tail = 8192;
   EXPECT_EQ(plugin.GetTailSamples(), 2048 + 16384);
-  plugin.tail = -1;
+  plugin.effect.tail = -1;
   EXPECT_EQ(plugin.GetTailSamples(), -1);
 }
 

@@ -1,4 +1,4 @@
-// A small effect, and a plug-in around it as the real one is built: for tests and benchmarks.
+// A small effect in the plug-in that real effects live in: for tests and benchmarks.
 #pragma once
 
 #include <algorithm>
@@ -8,9 +8,8 @@
 #include <vector>
 
 #include "dsp/array_queue.h"
-#include "plugin/audio_plugin.h"
+#include "plugin/effect_adapter.h"
 #include "plugin/parameters.h"
-#include "plugin/plugin.h"
 
 /// Multiplies by its gain and delays by its latency.
 class TestEffect : public YAudioEffectPlugin {
@@ -52,6 +51,7 @@ class TestEffect : public YAudioEffectPlugin {
     }
   }
   int32_t GetLatency() override { return latency; }
+  int32_t GetTailSize() override { return tail; }
 
   struct Setup {
     int32_t channels;
@@ -61,66 +61,56 @@ class TestEffect : public YAudioEffectPlugin {
   YParameterDescription records[kCount];
   YShared<uint8_t> bandOn = 1;
   int32_t latency = 0;
+  int32_t tail = 0;
   double factor = 1;
   std::vector<Setup> setups;
   std::vector<YArrayQueue<float>> lines;
   std::function<void(const ProcessingContext&, const float* const*, int32_t)> onBlock;
 };
 
-class TestPlugin : public YAudioPlugin {
+template <int Pairs>
+struct SidechainEffect : TestEffect {
+  SidechainEffect() { info.inputPairs = info.maximumInputBuses = Pairs; }
+};
+
+struct TimedEffect : TestEffect {
+  TimedEffect() { info.flags |= kPluginWantsTime; }
+};
+
+/// Remembers how it is asked to step through presets.
+class TestPlugin : public YAudioEffectPluginToAudioPluginAdapter {
  public:
-  explicit TestPlugin(int32_t groups = 1) {
-    productName = "Test Plug";
-    for (int32_t i = 0; i < groups; ++i) {
-      inputNames.insert(inputNames.end(), {"In L", "In R"});
-    }
-    outputNames = {"Out L", "Out R"};
-    CreateParameters(effect);
-    BuildParameterTable();
-  }
-  ~TestPlugin() override { ClearAutomationAdapters(); }
-
-  void InitProcessing() override {
-    const AllLocks locks(*this);
-    YAudioPlugin::InitProcessing();
-    effect.SetupProcessing(std::max(GetEffectInputCount(), 2), GetInnerSampleRate(),
-                           GetMaximumInnerBlockSize());
-    effect.UpdateProcessing();
-    effect.ApplyParameterValues();
-    UpdateDelays();
-  }
-  // The effect always gets two channels.
-  int32_t GetEffectInputCount() const override {
-    return AtLeastTwo(YAudioPlugin::GetEffectInputCount());
-  }
-  int32_t GetEffectOutputCount() const override {
-    return AtLeastTwo(YAudioPlugin::GetEffectOutputCount());
-  }
-  int32_t GetInputChannelCount() const override {
-    return AtLeastTwo(YAudioPlugin::GetInputChannelCount());
-  }
-  int32_t GetOutputChannelCount() const override {
-    return AtLeastTwo(YAudioPlugin::GetOutputChannelCount());
-  }
-  int32_t GetEffectLatency() override { return effect.GetLatency(); }
-  int32_t GetEffectTail() override { return tail; }
-
-  void BeforeProcessing(const float* const*, float* const*, int32_t, bool) override {
-    maximumSubBlock = largestPart;
-    interpolationSubBlock = glidingPart;
-  }
-  void Process(const float* const* inputs, float* const* outputs, int32_t frames) override {
-    GetTimeInfo(context);
-    if (effect.info.updatePending.exchange(false)) effect.UpdateProcessing();
-    effect.ProcessBlock(context, inputs, outputs, frames);
+  explicit TestPlugin(YCallbackRecord::Function effectInterface = YCallEffect<TestEffect>)
+      : effect(Create(effectInterface)) {
+    InitProcessing();
   }
 
-  TestEffect effect;
-  YAudioEffectPlugin::ProcessingContext context;
-  int32_t tail = 0;
-  int32_t largestPart = std::numeric_limits<int32_t>::max();
-  int32_t glidingPart = 256;
+  /// Plays a short block of a constant and returns what comes out on the left.
+  float Play(float input = 0.1f, int frames = 1) {
+    const std::vector<float> in(frames, input);
+    std::vector<float> left(frames), right(frames);
+    const float* inputs[] = {in.data(), in.data()};
+    float* outputs[] = {left.data(), right.data()};
+    ProcessBlock(inputs, outputs, frames, true);
+    return left.back();
+  }
+
+  void Send(uint8_t status, uint8_t first, uint8_t second = 0) {
+    const uint8_t message[4] = {status, first, second, 0};
+    ProcessMIDIEvent(0, message);
+  }
+
+  bool LoadPresetByOffset(int32_t offset) override {
+    steps.push_back(offset);
+    return true;
+  }
+
+  TestEffect& effect;
+  std::vector<int32_t> steps;
 
  private:
-  static int32_t AtLeastTwo(int32_t count) { return std::max(count, 2); }
+  TestEffect& Create(YCallbackRecord::Function effectInterface) {
+    Initialize("Test Plug", "Kestova", effectInterface, {700, 0});
+    return static_cast<TestEffect&>(*GetEffect());
+  }
 };

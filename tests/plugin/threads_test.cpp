@@ -1,12 +1,11 @@
-#include <gtest/gtest.h>
-
 #include <thread>
 
-#include "io/xml_item.h"
-#include "plugin/test_plugin.h"
+#include "plugin/plugin_fixture.h"
 #include "support/allocations.h"
 
 namespace {
+
+using ProcessingThreads = PluginTest;
 
 constexpr float kMarker = 1e30f;
 
@@ -35,10 +34,10 @@ struct AudioThread {
   }
 };
 
-TEST(ProcessingThreads, AllocateNothingFromTheFirstBlockOn) {
+TEST_F(ProcessingThreads, AllocateNothingFromTheFirstBlockOn) {
   for (const int factor : {1, 2, 8}) {
     for (const bool highQuality : {false, true}) {
-      TestPlugin plugin(2);
+      TestPlugin plugin(YCallEffect<SidechainEffect<2>>);
       plugin.effect.latency = 200;
       plugin.highQualityUpsampling = highQuality;
       plugin.loudnessMatching = true;
@@ -60,7 +59,7 @@ TEST(ProcessingThreads, AllocateNothingFromTheFirstBlockOn) {
   }
 }
 
-TEST(ProcessingThreads, PlayThroughSetUpChangesSavesAndAutomation) {
+TEST_F(ProcessingThreads, PlayThroughSetUpChangesSavesAndAutomation) {
   TestPlugin plugin;
   plugin.SetMaximumBlockSize(512);
   plugin.InitProcessing();
@@ -72,7 +71,7 @@ TEST(ProcessingThreads, PlayThroughSetUpChangesSavesAndAutomation) {
   });
   std::thread automation([&] {
     for (int i = 0; playing; ++i) {
-      for (int index = 0; index < plugin.GetParameterCount(); ++index) {
+      for (int index = 0; index < TestEffect::kCount; ++index) {
         plugin.SetParameter(index, i % 11 / 10.0);
         plugin.GetParameterValueName(index);
       }
@@ -82,11 +81,8 @@ TEST(ProcessingThreads, PlayThroughSetUpChangesSavesAndAutomation) {
   });
   constexpr double kRates[] = {44100, 48000, 96000};
   for (int i = 0; playing; ++i) {
-    {
-      const YLocker reading(plugin.setupLock);
-      YXMLItem settings("settings");
-      plugin.effect.Store(settings);
-    }
+    YXMLItem settings("settings");
+    plugin.Store({true, settings});
     if (i % 2) plugin.SetUpsamplingFactor(1 + i % 3);
     plugin.SetSampleRate(kRates[i % 3]);
     plugin.loudnessMatching = i % 4 == 0;

@@ -5,33 +5,29 @@
 #include <functional>
 #include <thread>
 
-#include "plugin/adapter_fixture.h"
+#include "plugin/plugin_fixture.h"
 
 namespace {
 
 using namespace Vst2;
 using testing::ElementsAre;
 
-struct TimedEffect : TestEffect {
-  TimedEffect() { info.flags |= kPluginWantsTime; }
-};
-
 /// A preset of this plug-in changes the latency.
-struct PresetPlugin : TestAdapter {
-  PresetPlugin() : TestAdapter(YCallEffect<TimedEffect>) {}
+struct PresetPlugin : TestPlugin {
+  PresetPlugin() : TestPlugin(YCallEffect<TimedEffect>) {}
   bool LoadPresetByOffset(int32_t) override {
-    Effect().latency = 100;
+    effect.latency = 100;
     InitProcessing();
     return true;
   }
 };
 
-class Vst2Adapter : public AdapterTest {
+class Vst2Adapter : public PluginTest {
  protected:
   Vst2Adapter() {
     auto hosted = std::make_unique<YHostedPlugin>();
     hosted->plugin = std::make_unique<PresetPlugin>();
-    plugin = static_cast<TestAdapter*>(hosted->plugin.get());
+    plugin = static_cast<TestPlugin*>(hosted->plugin.get());
     current = this;
     effect = (new YAudioPluginVSTAdapter(Callback, std::move(hosted)))->getAeffect();
   }
@@ -46,7 +42,7 @@ class Vst2Adapter : public AdapterTest {
     effect->processReplacing(effect, channels, channels, 1);
   }
 
-  TestAdapter* plugin;
+  TestPlugin* plugin;
   AEffect* effect;
   VstTimeInfo time{};
   std::vector<std::pair<int32_t, float>> automation;
@@ -146,7 +142,7 @@ TEST_F(Vst2Adapter, TellsItsLatencyBeforeTheHostLooks) {
   };
   effect->setParameter(effect, effect->numParams - 1, 1);  // next preset
   Play();
-  plugin->Effect().latency = 50;
+  plugin->effect.latency = 50;
   Dispatch(Opcode::kMainsChanged, 1);
   EXPECT_THAT(delays, ElementsAre(100, 50));
 }

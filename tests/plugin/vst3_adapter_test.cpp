@@ -6,7 +6,7 @@
 #include <thread>
 
 #include "host/vst3_objects.h"
-#include "plugin/adapter_fixture.h"
+#include "plugin/plugin_fixture.h"
 
 namespace {
 
@@ -44,12 +44,12 @@ struct MoodyEffect : TestEffect {
   bool refuses = false;
 };
 
-class Vst3Adapter : public AdapterTest {
+class Vst3Adapter : public PluginTest {
  protected:
   Vst3Adapter() {
     auto hosted = std::make_unique<YHostedPlugin>();
-    hosted->plugin = std::make_unique<TestAdapter>(YCallEffect<MoodyEffect>);
-    plugin = static_cast<TestAdapter*>(hosted->plugin.get());
+    hosted->plugin = std::make_unique<TestPlugin>(YCallEffect<MoodyEffect>);
+    plugin = static_cast<TestPlugin*>(hosted->plugin.get());
     plugin->producesMIDI = true;
     component = Ref<IComponent>::adopt(new YAudioPluginVST3Adapter(std::move(hosted)));
     processor = query<IAudioProcessor>(component.get());
@@ -70,7 +70,7 @@ class Vst3Adapter : public AdapterTest {
   }
 
   Handler handler;
-  TestAdapter* plugin;
+  TestPlugin* plugin;
   Ref<IComponent> component;
   Ref<IAudioProcessor> processor;
   Ref<IEditController> controller;
@@ -92,7 +92,7 @@ TEST_F(Vst3Adapter, StartsAnewAfterItsEnd) {
 
 TEST_F(Vst3Adapter, DoesNotPassForStartedAfterAFailure) {
   component->terminate();
-  bool& refuses = static_cast<MoodyEffect&>(plugin->Effect()).refuses;
+  bool& refuses = static_cast<MoodyEffect&>(plugin->effect).refuses;
   refuses = true;
   EXPECT_NE(component->initialize(nullptr), kResultOk);
   EXPECT_NE(controller->initialize(nullptr), kResultOk);
@@ -258,11 +258,11 @@ TEST_F(Vst3Adapter, SendsNotesWithTheNextBlock) {
 }
 
 TEST_F(Vst3Adapter, ReportsLatencyWhereHostsTakeIt) {
-  plugin->Effect().latency = 100;
+  plugin->effect.latency = 100;
   component->setActive(true);
   EXPECT_THAT(handler.restarts, IsEmpty()) << "the host asks by itself after that";
   EXPECT_EQ(processor->getLatencySamples(), 100u);
-  plugin->Effect().latency = 50;
+  plugin->effect.latency = 50;
   plugin->InitProcessing();
   EXPECT_THAT(handler.restarts, ElementsAre(kLatencyChanged));
 }

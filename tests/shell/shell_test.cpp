@@ -1,8 +1,7 @@
-#include <thread>
-
 #include "io/memory_stream.h"
 #include "io/storable.h"
 #include "plugin/hosted_plugin.h"
+#include "plugin/test_host.h"
 #include "shell/shell_fixture.h"
 #include "support/process.h"
 
@@ -94,44 +93,26 @@ TEST_F(Shell, TakesOnlyWhatItCanUse) {
   }
 }
 
-/// Counts what the host would record.
-struct Host : YAudioPluginAdapter {
-  void SendAutomation(int32_t, double) override { ++sent; }
-  void SendBypassAutomation(bool) override {}
-  void GenerateMIDIEvent(int32_t, const uint8_t*) override {}
-  void ReportLatency() override {
-    // Hosts may wait here for another thread of theirs, which wants something of the plug-in.
-    std::thread([&] { finds.push_back(YTryLocker(plugin->setupLock) ? "free" : "busy"); }).join();
-  }
-  bool ChangeEditorSize(const YEditorSize&) override { return false; }
-  YAudioPlugin* plugin = nullptr;
-  std::vector<std::string> finds;
-  int sent = 0;
-};
-
 TEST_F(Shell, HoldsNoLockWhileItTellsTheHostItsLatency) {
-  Host host;
   Plugin plugin;
-  host.plugin = &plugin;
-  plugin.host = &host;
+  const TestHost host(plugin);
   plugin.SetParameter(plugin.FindParameterByName("Globals - Crossover"), 1);
   plugin.InitProcessing();
   plugin.Switch(1);
   YXMLItem project = Save(plugin);
   project.SetAttribute("upsampling", "2");
   plugin.Store({false, project});
-  EXPECT_EQ(host.finds, std::vector<std::string>(3, "free"));
+  EXPECT_EQ(host.reports, 3);
 }
 
 TEST_F(Shell, ComparesTheTwoSlotsUsedLast) {
-  Host host;
   Plugin plugin;
-  plugin.host = &host;
+  const TestHost host(plugin);
   plugin.OnChangePreset();
-  EXPECT_EQ(host.sent, 0);
+  EXPECT_TRUE(host.sent.empty());
   plugin.OnABButton();
   EXPECT_EQ(plugin.requestedSlot, 1);
-  EXPECT_EQ(host.sent, plugin.GetParameterCount());
+  EXPECT_EQ(host.sent.size(), plugin.GetParameterCount());
   plugin.Switch(5);
   for (const int32_t slot : {1, 5, 1}) {
     plugin.OnABButton();
