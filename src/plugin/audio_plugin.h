@@ -31,9 +31,9 @@ struct YStoreContext;
 /// numbers them; the host side sets `host`, then rate, block size and channels; `InitProcessing`;
 /// blocks.
 ///
-/// Three locks, always taken in this order: `setupLock`, which the audio thread only tries,
-/// `editorLock`, and `processingLock`, which is held during a block. `AllLocks` takes them
-/// together.
+/// Three locks, always taken in this order: `setupLock`, for which the audio thread never waits
+/// while the host plays, `editorLock`, and `processingLock`, which is held during a block.
+/// `AllLocks` takes them together.
 class YAudioPlugin : public YMIDIProcessor {
  public:
   using AutomationAdapter = YAutomationAdapter;

@@ -75,12 +75,12 @@ void ParameterMainBase::SetInterpolated(int32_t /*sub*/, bool on) {
   } else {
     description.flags &= ~uint32_t{kParameterGliding};
   }
-  OnGlide();
+  NeedUpdateProcessing();
 }
 
 void ParameterMainBase::SetGlidingValue(int32_t /*sub*/, double value) {
   description.SetGlidingNormalized(value);
-  OnGlide();
+  NeedUpdateProcessing();
 }
 
 void ParameterBase::Randomize(double amount) {
@@ -99,11 +99,11 @@ void ParameterBase::UpdateEditor() {
 void ParameterBase::OnValueWritten(bool quiet) {
   if (quiet) return;
   effect.ParameterChanged(effectIndex);
-  OnGlide();
+  NeedUpdateProcessing();
   if (plugin) plugin->NeedUpdateEditor(*this);
 }
 
-void ParameterBase::OnGlide() {
+void ParameterBase::NeedUpdateProcessing() {
   if (description.Has(kParameterNeedsUpdate)) effect.info.updatePending = true;
 }
 

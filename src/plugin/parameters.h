@@ -36,7 +36,8 @@ class ParameterMainBase : public YAutomationAdapter {
 
  protected:
   virtual void OnValueWritten(bool quiet) = 0;
-  virtual void OnGlide() {}
+  /// Processing uses another value from now on: a new one, or the next one of a glide.
+  virtual void NeedUpdateProcessing() {}
 };
 
 /// A parameter of the effect.
@@ -53,15 +54,13 @@ class ParameterBase final : public ParameterMainBase {
 
  private:
   void OnValueWritten(bool quiet) override;
-  void OnGlide() override;
+  void NeedUpdateProcessing() override;
 };
 
 /// A parameter that belongs to the framework. Who is interested connects to it.
 class ParameterBaseCustom final : public ParameterMainBase {
  public:
-  struct Params : YOnNotifyParams {
-    ParameterBaseCustom* item = nullptr;
-  };
+  using Params = YOnItemParams<ParameterBaseCustom*>;
 
   using ParameterMainBase::ParameterMainBase;
 
