@@ -1,48 +1,31 @@
 #include "vector/band_split.h"
-#include "vector/vec.h"
+
+#include "vector/numbers.h"
 
 namespace {
 
-/// A number for each lane, in one register or in two.
 template <int L>
-struct Lanes {
-  using Register = LevelVec<double, L>;
-  static constexpr int kRegisters = BandSplitter::kLanes / Register::kLanes;
-  Register registers[kRegisters];
+using Lanes = Numbers<BandSplitter::kLanes, L>;
 
-  VEC_INLINE static Lanes Load(const double* from) {
-    Lanes lanes;
-    for (int i = 0; i < kRegisters; ++i) {
-      lanes.registers[i] = Register::Load(from + i * Register::kLanes);
-    }
-    return lanes;
-  }
-  VEC_INLINE void Store(double* to) const {
-    for (int i = 0; i < kRegisters; ++i) registers[i].Store(to + i * Register::kLanes);
-  }
+// Two lanes for the channels of the low-passed signal, then two for the all-passed one.
 
-  VEC_INLINE double LowPassed(int channel) const { return registers[0][channel]; }
-  VEC_INLINE double AllPassed(int channel) const {
-    return registers[kRegisters - 1][Register::kLanes - 2 + channel];
+template <int L>
+VEC_INLINE double LowPassed(const Lanes<L>& lanes, int channel) {
+  return lanes[channel];
+}
+template <int L>
+VEC_INLINE double AllPassed(const Lanes<L>& lanes, int channel) {
+  return lanes[2 + channel];
+}
+/// Starts the all-passes anew, from what the low-passes have left in `start`.
+template <int L>
+VEC_INLINE Lanes<L> WithAllPassesFrom(const Lanes<L>& lanes, const Lanes<L>& start) {
+  if constexpr (Lanes<L>::kRegisters == 1) {
+    return {Shuffle<0, 1, 4, 5>(lanes.registers[0], start.registers[0])};
+  } else {
+    return {lanes.registers[0], start.registers[0]};
   }
-  /// Starts the all-passes anew, from what the low-passes have left in `start`.
-  VEC_INLINE Lanes WithAllPassesFrom(Lanes start) const {
-    if constexpr (kRegisters == 1) {
-      return {Shuffle<0, 1, 4, 5>(registers[0], start.registers[0])};
-    } else {
-      return {registers[0], start.registers[0]};
-    }
-  }
-
-  VEC_INLINE friend Lanes operator+(Lanes a, Lanes b) {
-    for (int i = 0; i < kRegisters; ++i) a.registers[i] = a.registers[i] + b.registers[i];
-    return a;
-  }
-  VEC_INLINE friend Lanes operator*(Lanes a, Lanes b) {
-    for (int i = 0; i < kRegisters; ++i) a.registers[i] = a.registers[i] * b.registers[i];
-    return a;
-  }
-};
+}
 
 /// A signal on its way, with its past in registers.
 template <int L>
@@ -96,8 +79,8 @@ void BandSplitting<L>::SplitStereo(BandSplitter* splitter, const double* left, c
         first.AppendFiltered(sections[0], input);
         second.AppendFiltered(sections[1], first);
         third.AppendFiltered(sections[2], second);
-        third.Now().WithAllPassesFrom(second.Now()).Store(between[i - start]);
-        for (int c = 0; c < 2; ++c) bands[6 + c][i] = third.Now().AllPassed(c);
+        WithAllPassesFrom<L>(third.Now(), second.Now()).Store(between[i - start]);
+        for (int c = 0; c < 2; ++c) bands[6 + c][i] = AllPassed<L>(third.Now(), c);
       }
     }
     Signal<L> lower(pasts[4]), fourth(pasts[5]), fifth(pasts[6]), lowest(pasts[7]), sixth(pasts[8]);
@@ -105,11 +88,11 @@ void BandSplitting<L>::SplitStereo(BandSplitter* splitter, const double* left, c
       lower.Append(Lanes<L>::Load(between[i - start]));
       fourth.AppendFiltered(sections[3], lower);
       fifth.AppendFiltered(sections[4], fourth);
-      lowest.Append(fifth.Now().WithAllPassesFrom(fourth.Now()));
+      lowest.Append(WithAllPassesFrom<L>(fifth.Now(), fourth.Now()));
       sixth.AppendFiltered(sections[5], lowest);
       for (int c = 0; c < 2; ++c) {
-        const double one = sixth.Now().LowPassed(c), two = sixth.Now().AllPassed(c);
-        const double three = fifth.Now().AllPassed(c);
+        const double one = LowPassed<L>(sixth.Now(), c), two = AllPassed<L>(sixth.Now(), c);
+        const double three = AllPassed<L>(fifth.Now(), c);
         bands[c][i] = one;
         bands[2 + c][i] = two - one;
         bands[4 + c][i] = three - two;
