@@ -237,8 +237,9 @@ class YStringBuilder {
     if (count_ == kStage) Flush();
   }
   void Flush() {
-    if (count_ > 0) target_.AppendWide({stage_, static_cast<size_t>(count_)});
-    count_ = 0;
+    // The stage counts as empty first: when memory runs out, the destructor must not try again.
+    const auto count = static_cast<size_t>(std::exchange(count_, 0));
+    if (count > 0) target_.AppendWide({stage_, count});
   }
 
  private:
