@@ -25,8 +25,7 @@ struct YContentData {
   YString text;
   uint8_t textLayout = TextVerticalCenter;
   int32_t font = -1;  // of the style's standard fonts; -1 is the control's own
-  uint8_t alignment =
-      5;  // of the whole content in its rectangle, see `YAlignment`; 5 is left and top
+  uint8_t alignment = YAlignLeft | YAlignTop;  // of the whole content in its rectangle
 };
 
 /// A content that several holders share. One that changes it gets a copy of its own first.

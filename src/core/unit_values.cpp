@@ -66,15 +66,14 @@ bool ReadTime(const YString& text, double& number) {
 
 bool ReadShape(const YString& text, double& number) {
   // "75% Sine power 8, 25% Sine power 4": the second half says it all.
-  const YString second = text.Mid(text.FindChar(u',') + 2);
-  const int32_t secondShape = kShapes.Find(second.Mid(second.FindChar(u'%') + 2));
-  const int32_t shape = kShapes.Find(text);
-  if (shape >= 0) {
-    number = shape;
-  } else if (secondShape > 0) {
-    number = secondShape - 1 + second.ToDouble() * 0.01;
-  } else {
+  const int32_t comma = text.FindChar(u',');
+  const YString half = comma < 0 ? text : text.Mid(comma + 2);
+  const int32_t percent = half.FindChar(u'%');
+  const int32_t shape = kShapes.Find(percent < 0 ? half : half.Mid(percent + 2));
+  if (shape < 0) {
     number = text.ToDouble();
+  } else {
+    number = percent < 0 ? shape : shape - 1 + half.ToDouble() * 0.01;
   }
   return !text.IsEmpty();
 }
@@ -147,8 +146,8 @@ YValuePan::YValuePan(YVariableRef<double> ref, double min, double max)
 
 YString YValuePan::FormatPan(double place) {
   if (std::abs(place) < kNothing) return "center";
-  // The little more keeps 29 percent from showing as 28: 0.29 * 100 falls just short of 29, and hosts
-  // hand over values of single precision.
+  // The little more keeps 29 percent from showing as 28: 0.29 * 100 falls just short of 29, and
+  // hosts hand over values of single precision.
   const auto percents = static_cast<int64_t>(std::abs(place) * 100 + 1e-4);
   return YFormat(place < 0 ? YString("{0}% left") : YString("{0}% right"), percents);
 }
