@@ -23,12 +23,12 @@ for name in "${wanted[@]}"; do
 done
 [ ${#missing[@]} -gt 0 ] || exit 0
 
-echo "Installing ${missing[*]}"
 as_root=()
 if [ "$(id -u)" != 0 ]; then
   command -v sudo > /dev/null || fail "installing packages needs root. Run as root: apt-get install ${missing[*]}"
   as_root=(sudo)
 fi
+echo "Installing ${missing[*]}"
 log=$(mktemp)
 trap 'rm -f "$log"' EXIT
 export DEBIAN_FRONTEND=noninteractive
