@@ -5,6 +5,7 @@
 #include <cstdlib>
 #include <filesystem>
 
+#include "core/module_link.h"
 #include "host/vst2_plugin.h"
 #include "host/vst3_plugin.h"
 #include "support/empty_home.h"
@@ -37,6 +38,16 @@ TEST(Library, StartsAndEndsAsOftenAsAHostLikes) {
 TEST(Library, ServesBothInterfacesInAPlainProgram) {
   const EmptyHome home;
   EXPECT_EQ(std::system(TWO_KINDS " " LIBRARY), 0);
+}
+
+TEST(Library, ServesModulesThatLoadIt) {
+  const EmptyHome home;
+  const YDynamicLibrary library(LIBRARY);
+  YEventArguments arguments;
+  EXPECT_EQ(library.CallService("YRegisterAllPlugins", arguments), 0);
+  EXPECT_EQ(library.CallService("NoSuchService", arguments), -1);
+  // It goes on serving hosts.
+  EXPECT_EQ(host::Vst2Plugin(LIBRARY).Parameters()[0].text, "0.00 dB");
 }
 
 }  // namespace
