@@ -86,7 +86,7 @@ struct YParameterDescription {
     double minimum = 0, maximum = 0, defaultValue = 0;
     YShared<double> value;
     YShared<double> gliding;  // used in place of the value while the parameter glides
-    double latched = 0;       // the value at the last `ApplyParameterValues`
+    YShared<double> latched;  // the value at the last `ApplyParameterValues`
     YParameterLaw law = YParameterLaw::Linear;
   } number;
   struct {
@@ -99,8 +99,8 @@ struct YParameterDescription {
     std::span<const char* const> names;
     int32_t defaultIndex = 0;
     YShared<int32_t> index;
-    bool readByName = false;  // the last load found the name, not just a number
-    bool selector = false;    // shown as a selector
+    YShared<bool> readByName = false;  // the last load found the name, not just a number
+    bool selector = false;             // shown as a selector
   } list;
   struct {
     uint8_t defaultValue = 0;

@@ -6,8 +6,8 @@
 
 namespace {
 
-/// A host saves the project while the user compares slots and the music plays: each saved state
-/// must hold all eight slots, each with its own gain.
+/// A host saves the project while the user compares slots, plays with a MIDI knob and changes the
+/// up-sampling: each saved state must hold all eight slots, each with its own gain.
 TEST(ShellThreads, SaveWholeStatesWhileSlotsAreSwitched) {
   TempFolder home;
   setenv("XDG_DATA_HOME", home.Path().c_str(), 1);
@@ -15,19 +15,34 @@ TEST(ShellThreads, SaveWholeStatesWhileSlotsAreSwitched) {
   for (int32_t i = 0; i < 8; ++i) {
     plugin.Switch(i);
     plugin.SetGain(i / 48.0);  // full range: -24 to 24 dB
+    YController& knob = plugin.midi.controllers[0];
+    knob.enabled.toggle.value = true;
+    knob.parameterName = "Globals - Panorama";
+    knob.parameter = plugin.FindParameterByName(knob.parameterName);
   }
+  plugin.midi.controllersEnabled = true;
   std::atomic<bool> done = false;
   std::thread user([&] {
-    for (int32_t i = 0; i < 100; ++i) plugin.Switch(i * 5 % 8);
+    for (int32_t i = 0; i < 100; ++i) {
+      plugin.Switch(i * 5 % 8);
+      plugin.upsampling.variable.Set(1 + i / 10 % 2);
+      plugin.UpdateUpsamplingFactor();
+    }
     done = true;
   });
   std::thread audio([&] {
     std::vector<float> channel(64);
     const float* in[] = {channel.data(), channel.data()};
     float* out[] = {channel.data(), channel.data()};
-    while (!done) plugin.ProcessBlock(in, out, 64, true);
+    for (uint8_t i = 0; !done; ++i) {
+      const uint8_t turn[4] = {0xB0, 1, static_cast<uint8_t>(i & 0x7F), 0};
+      plugin.ProcessMIDIEvent(0, turn);
+      plugin.ProcessBlock(in, out, 64, true);
+    }
   });
   while (!done) {
+    for (int32_t i = 0; i < 21; ++i) plugin.GetParameterValueName(i);
+    plugin.ComputeLatency();
     YXMLItem settings("settings");
     plugin.Store({true, settings});
     const auto current = settings.GetRequiredAttribute("PresetIndex").ToInteger();
