@@ -39,7 +39,8 @@ enum YNoteControllerMode : int32_t {
 };
 
 /// What all assignments have in common. The adjustable fields are host parameters themselves. The
-/// window that edits them, the host and the audio thread use them without a lock.
+/// window that edits them, the host and the audio thread use them without a lock; only the name
+/// needs the plug-in's set-up lock.
 struct YMIDIAssignment {
   YMIDIAssignment();
 
