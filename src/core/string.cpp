@@ -384,6 +384,7 @@ YString YString::GetSystemErrorText() {
 }
 
 YString YStringPacker::Pack(std::u16string_view text) {
+  if (text.empty()) return {};
   if (text.size() > kSmall) return YString::FromWide(text);
   auto used = static_cast<size_t>(block_.length_);
   if (block_.IsLiteral() || used + text.size() + 1 > kRoom) {

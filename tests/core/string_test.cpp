@@ -52,6 +52,7 @@ TEST(String, PackedTextsDontTouchTheirNeighbours) {
   {
     YStringPacker packer;
     for (int i = 0; i < 2000; ++i) texts.push_back(packer.Pack(u"packed"));
+    EXPECT_TRUE(packer.Pack(u"").IsLiteral()) << "holds a block for nothing";
   }
   for (size_t i = 0; i < texts.size(); i += 2) texts[i] += "!";
   for (size_t i = 1; i < texts.size(); i += 2) ASSERT_EQ(texts[i], "packed");
