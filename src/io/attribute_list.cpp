@@ -1,6 +1,7 @@
 #include "io/attribute_list.h"
 
 #include <algorithm>
+#include <functional>
 #include <iterator>
 
 namespace {
@@ -16,12 +17,20 @@ int32_t YAttributeList::Find(const YString& name) const {
 }
 
 int32_t YAttributeList::AddSorted(YAttribute attribute) {
-  // Documents are mostly in order already: look from the end.
-  auto place = items_.end();
-  while (place != items_.begin() && !Comes(place[-1], attribute.name)) --place;
+  const auto place = std::lower_bound(items_.begin(), items_.end(), attribute.name, Comes);
   const auto index = static_cast<int32_t>(place - items_.begin());
   items_.insert(place, std::move(attribute));
   return index;
+}
+
+void YAttributeList::Sort() {
+  const auto isBefore = [](const YAttribute& a, const YAttribute& b) { return Comes(a, b.name); };
+  // Documents are mostly in order already.
+  if (std::adjacent_find(items_.begin(), items_.end(), std::not_fn(isBefore)) == items_.end()) {
+    return;
+  }
+  std::reverse(items_.begin(), items_.end());
+  std::stable_sort(items_.begin(), items_.end(), isBefore);
 }
 
 void YAttributeList::TakeAll(YAttributeList& source) {

@@ -18,6 +18,10 @@ class YAttributeList {
   int32_t Find(const YString& name) const;
   /// Inserts in front of an attribute with the same name; returns the index.
   int32_t AddSorted(YAttribute attribute);
+  /// For many at once: adds behind the others, where `Find` can't see it before `Sort`. The order
+  /// is then the same as with `AddSorted`.
+  void Add(YAttribute attribute) { items_.push_back(std::move(attribute)); }
+  void Sort();
 
   int32_t Count() const { return static_cast<int32_t>(items_.size()); }
   YAttribute& operator[](int32_t index) { return items_[static_cast<size_t>(index)]; }

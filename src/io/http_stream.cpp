@@ -98,8 +98,9 @@ void YHTTPStream::ReadHead() {
     if (line.IsEmpty()) break;
     const int32_t colon = line.FindChar(u':');
     if (colon < 0) Fail("YHTTPStream invalid HTTP reply header line.");
-    replyHeaders_.AddSorted({Trimmed(line.Mid(0, colon)), Trimmed(line.Mid(colon + 1))});
+    replyHeaders_.Add({Trimmed(line.Mid(0, colon)), Trimmed(line.Mid(colon + 1))});
   }
+  replyHeaders_.Sort();
   const int32_t length = replyHeaders_.Find("Content-length");
   if (length < 0) return;
   bodyLeft_ = replyHeaders_[length].value.ToInteger();

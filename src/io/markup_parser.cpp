@@ -227,6 +227,7 @@ bool YMLParser::ReadStartTag(YMLSource& source) {
   if (name.IsEmpty()) YThrowInvalidContents("No element name found.");
   const bool isInstruction = name[0] == u'?';
   attributes_.Clear();
+  bool isEmpty = false;
   bool closing = false;
   while (true) {
     const char16_t special = source.NextSpecial();
@@ -235,8 +236,7 @@ bool YMLParser::ReadStartTag(YMLSource& source) {
       if (source.NextSpecial() != u'>') {
         YThrowInvalidContents("Invalid element finishing sequence.");
       }
-      if (!isInstruction && OnElement(name, attributes_, false)) return true;
-      closing = true;
+      isEmpty = closing = true;
       break;
     }
     if (special) YThrowInvalidContents("Special character found where attribute expected.");
@@ -250,9 +250,13 @@ bool YMLParser::ReadStartTag(YMLSource& source) {
     if (source.NextSpecial() != u'=') {
       YThrowInvalidContents("Invalid character found where attribute expected.");
     }
-    attributes_.AddSorted({attribute, ReadValue(source)});
+    attributes_.Add({attribute, ReadValue(source)});
   }
-  if (!isInstruction) return OnElement(name, attributes_, closing);
+  attributes_.Sort();
+  if (!isInstruction) {
+    if (isEmpty && OnElement(name, attributes_, false)) return true;
+    return OnElement(name, attributes_, closing);
+  }
   const int32_t encoding = attributes_.Find("encoding");
   if (encoding >= 0) {
     // Many programs write this line with apostrophes, which are part of the value here.

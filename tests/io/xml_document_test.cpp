@@ -108,6 +108,13 @@ TEST(XmlDocument, RefusesWhatIsNone) {
   EXPECT_EQ(Read(std::string_view(nested).substr(3)).substr(0, 6), "<a><a>");
 }
 
+TEST(XmlDocument, OrdersManyAttributesWithoutDelay) {
+  // One after the other, inserting these in front would take minutes.
+  std::string document = "<a";
+  for (int i = 200'000; i-- > 100'000;) document += " v" + std::to_string(i) + "=\"1\"";
+  EXPECT_EQ(Read(document + "/>").substr(0, 23), "<a v100000=\"1\" v100001=");
+}
+
 TEST(XmlDocument, WritesForPeopleAndForMachines) {
   YXMLItem settings("settings");
   settings.SetAttribute("Version", "7");
