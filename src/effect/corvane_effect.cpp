@@ -3,7 +3,6 @@
 #include <algorithm>
 #include <cmath>
 
-#include "core/enum_identifiers.h"
 #include "core/exception.h"
 #include "core/module.h"
 #include "dsp/array_kernels.h"
@@ -99,8 +98,6 @@ constexpr NumberRow kBandRows[] = {
 
 constexpr const char* kBandNames[] = {"Bass", "Low-mid", "High-mid", "High"};
 constexpr const char* kCrossoverNames[] = {"Analog", "Linear-phase", "Hybrid"};
-constexpr std::string_view kOutputModeNames[] = {"Stereo", "Mono", "Stereo elements"};
-constexpr YEnumIdentifiers kOutputModes(kOutputModeNames);
 
 YParameterDescription Describe(const NumberRow& row, const YString& idSuffix) {
   YParameterDescription record = YParameterDescription::MakeFloat(
@@ -122,14 +119,6 @@ YParameterDescription DescribeGroup(const YString& name, const YString& help,
 }
 
 }  // namespace
-
-YString GetOutputModeName(int32_t mode) {
-  return kOutputModes.GetName(mode);
-}
-
-int32_t YParseOutputMode(const YString& name) {
-  return std::max(kOutputModes.Find(name), 0);
-}
 
 YCorvaneAudioEffectPlugin::YCorvaneAudioEffectPlugin()
     : limits{std::log10(kInitialLimits[0]), std::log10(kInitialLimits[1]),

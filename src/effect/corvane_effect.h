@@ -2,7 +2,10 @@
 
 #include <array>
 #include <cstdint>
+#include <string_view>
 
+#include "core/enum_identifiers.h"
+#include "core/list_value.h"
 #include "core/unit_values.h"
 #include "dsp/delay_line.h"
 #include "effect/analog_crossover.h"
@@ -25,6 +28,10 @@ class YCorvaneAudioEffectPlugin : public YAudioEffectPlugin {
     kOutputMono,
     kOutputStereoElements,  // the difference alone, in opposite polarity left and right
   };
+  static constexpr std::string_view kOutputModeNames[] = {"Stereo", "Mono", "Stereo elements"};
+  friend constexpr YEnumIdentifiers GetIdentifiers(YOutputMode) {
+    return YEnumIdentifiers(kOutputModeNames);
+  }
 
   /// Places in `info.parameters`. Each band has a heading, then its four parameters.
   enum Parameter : int32_t {
@@ -58,6 +65,7 @@ class YCorvaneAudioEffectPlugin : public YAudioEffectPlugin {
   std::array<YShared<uint8_t>, kBands> solo;
   /// For checking a mix; not stored.
   YShared<int32_t> outputMode = kOutputStereo;
+  YValueEnum outputModeValue{&outputMode.Variable(), GetIdentifiers(YOutputMode())};
 
   /// Follow a change of `mute`, of the `solo` of one band, and of `limits`.
   void OnMuteChanged();
@@ -123,7 +131,3 @@ class YCorvaneAudioEffectPlugin : public YAudioEffectPlugin {
   std::array<Band, kBands> bands_;
   YCorvaneAnalyser* analyser_ = nullptr;
 };
-
-/// The texts of the output modes, and back; an unknown text is "Stereo".
-YString GetOutputModeName(int32_t mode);
-int32_t YParseOutputMode(const YString& name);

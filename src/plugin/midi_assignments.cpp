@@ -3,19 +3,13 @@
 #include <algorithm>
 #include <cmath>
 #include <initializer_list>
-#include <string_view>
 #include <utility>
 
-#include "core/enum_identifiers.h"
 #include "core/exception.h"
 #include "plugin/audio_plugin.h"
 #include "plugin/stored_value.h"
 
 namespace {
-
-constexpr std::string_view kNoteModeNames[] = {
-    "Linear", "Logarithmic", "On/Off", "On/Off (all octaves)", "Switch", "Switch (all octaves)"};
-constexpr YEnumIdentifiers kNoteModes(kNoteModeNames);
 
 constexpr int32_t kNotesPerOctave = 12;
 constexpr int32_t kMiddleNote = 60;
@@ -86,11 +80,12 @@ void StoreRow(const YStoreContext& context, YAudioPlugin& plugin, YNoteControlle
   StoreFraction(context, "MaxValue", row.maxValue, 1);
   StoreValue(context, "Note", row.note, 48);
   if (context.store) {
-    context.item.SetAttribute("Mode", kNoteModes.GetName(row.mode));
+    context.item.SetAttribute("Mode", GetIdentifiers(YNoteControllerMode()).GetName(row.mode));
     return;
   }
   const YString* mode = context.item.FindAttribute("Mode");
-  row.mode = mode ? std::max(kNoteModes.Find(*mode), 0) : kNoteLogarithmic;
+  row.mode =
+      mode ? std::max(GetIdentifiers(YNoteControllerMode()).Find(*mode), 0) : kNoteLogarithmic;
   // Older versions knew two modes only.
   if (const YString* logarithmic = context.item.FindAttribute("Logarithmic")) {
     row.mode = logarithmic->ToInteger() ? kNoteLogarithmic : kNoteLinear;

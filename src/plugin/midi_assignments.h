@@ -2,7 +2,9 @@
 
 #include <array>
 #include <cstdint>
+#include <string_view>
 
+#include "core/enum_identifiers.h"
 #include "plugin/midi_processor.h"
 #include "plugin/parameter_description.h"
 
@@ -28,6 +30,11 @@ enum YRangeMode : int32_t {
   kRangeDownOnly,
   kRangeInterval,  // from `value` to `maxValue`
 };
+constexpr std::string_view kRangeModeNames[] = {"Up and down", "Full range", "Up only", "Down only",
+                                                "Interval"};
+constexpr YEnumIdentifiers GetIdentifiers(YRangeMode) {
+  return YEnumIdentifiers(kRangeModeNames);
+}
 
 enum YNoteControllerMode : int32_t {
   kNoteLinear,  // the note's frequency within 20 Hz to 20 kHz
@@ -37,6 +44,11 @@ enum YNoteControllerMode : int32_t {
   kNoteSwitch,  // the other way round with each press
   kNoteSwitchAllOctaves,
 };
+constexpr std::string_view kNoteControllerModeNames[] = {
+    "Linear", "Logarithmic", "On/Off", "On/Off (all octaves)", "Switch", "Switch (all octaves)"};
+constexpr YEnumIdentifiers GetIdentifiers(YNoteControllerMode) {
+  return YEnumIdentifiers(kNoteControllerModeNames);
+}
 
 /// What all assignments have in common. The adjustable fields are host parameters themselves. The
 /// window that edits them, the host and the audio thread use them without a lock; only the name

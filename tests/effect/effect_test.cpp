@@ -374,6 +374,8 @@ TEST_F(EffectTest, ShowsItsValues) {
     record.SetText(c.text);
     EXPECT_NEAR(record.number.value, c.value, 1e-12) << c.text;
   }
+  effect.outputModeValue.SetFromUserText("stereo elements");
+  EXPECT_EQ(effect.outputMode, Effect::kOutputStereoElements);
   YParameterDescription& panorama = effect.info.parameters[Effect::kPanorama];
   panorama.SetText("50");
   EXPECT_EQ(panorama.number.value, 0.5);
