@@ -13,7 +13,9 @@ Vst3::PFactoryInfo GetFactoryInfo() {
   Vst3::PFactoryInfo info{};
   copyText(info.vendor, std::string_view("Kestova"));
   copyText(info.url, std::string_view(YCORVANE_WEB_ADDRESS));
-  copyText(info.email, std::string_view("mailto:" YCORVANE_MAIL_ADDRESS));
+  if (*YCORVANE_MAIL_ADDRESS) {
+    copyText(info.email, std::string_view("mailto:" YCORVANE_MAIL_ADDRESS));
+  }
   info.flags = Vst3::kUnicode;
   return info;
 }
