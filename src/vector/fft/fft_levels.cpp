@@ -84,6 +84,16 @@ void StatedSizes(int order, int64_t& spec, int64_t& init) {
   spec += bits > Passes::kPassBits ? room(2 * points) + 8224 : room(8 * points + 8);
 }
 
+/// The complex transform under a real one that needs no passes. Only where the small networks end
+/// below 32 samples are there transforms of 16 points.
+template <int L, FFTDirection D, int N, typename T>
+void TransformShort(const T* from, T* to, int bits, T factor) {
+  if constexpr (Complexes<L, T>::kDirectOrders < 5) {
+    if (bits == 4) return TransformHalf<16, D, N>(from, to, factor);
+  }
+  TransformHalf<32, D, N>(from, to, factor);
+}
+
 template <int L, int N, typename T>
 void Forward(const FFTSpec<T>& spec, T* data, T* work, T factor) {
   const int bits = spec.order - 1;
@@ -92,8 +102,7 @@ void Forward(const FFTSpec<T>& spec, T* data, T* work, T factor) {
   if (bits > 5) {
     spectrum = Complexes<L, T>::template Forward<N>(spec, data, bits, work);
   } else if constexpr (N <= 4) {
-    bits == 5 ? TransformHalf<32, kForward, N>(data, blocks, T(1))
-              : TransformHalf<16, kForward, N>(data, blocks, T(1));
+    TransformShort<L, kForward, N>(data, blocks, bits, T(1));
   }
   RealPass<kForward, N, true>(spectrum, data, size_t{1} << bits, spec.splitTable, factor);
 }
@@ -112,8 +121,7 @@ void Inverse(const FFTSpec<T>& spec, T* data, T* work, T factor) {
   } else if constexpr (N <= 4) {
     // Results this short are known bit for bit, and as scaled at the end.
     RealPass<kInverse, N, false>(data, data, points, spec.mergeTable, T(1));
-    bits == 5 ? TransformHalf<32, kInverse, N>(data, data, factor)
-              : TransformHalf<16, kInverse, N>(data, data, factor);
+    TransformShort<L, kInverse, N>(data, data, bits, factor);
   }
 }
 
