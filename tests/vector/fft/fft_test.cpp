@@ -64,27 +64,28 @@ std::vector<T> Noise(size_t count) {
 }
 
 /// The packed spectrum, by the shortest algorithm there is.
-std::vector<long double> Spectrum(const std::vector<double>& samples) {
+std::vector<double> Spectrum(const std::vector<double>& samples) {
   using Value = std::complex<long double>;
   const size_t count = samples.size();
-  std::vector<Value> x(samples.begin(), samples.end()), y(count);
+  std::vector<Value> x(samples.begin(), samples.end()), y(count), roots(count / 2);
+  for (size_t k = 0; k < count / 2; ++k) {
+    roots[k] = std::polar(1.0L, -2 * std::numbers::pi_v<long double> * k / count);
+  }
   for (size_t blocks = count / 2; blocks > 0; blocks /= 2) {
     for (size_t k = 0; k < count / 2 / blocks; ++k) {
-      const Value factor =
-          std::polar(1.0L, -std::numbers::pi_v<long double> * k * blocks * 2 / count);
       for (size_t i = 0; i < blocks; ++i) {
-        const Value a = x[2 * k * blocks + i], b = factor * x[(2 * k + 1) * blocks + i];
+        const Value a = x[2 * k * blocks + i], b = roots[k * blocks] * x[(2 * k + 1) * blocks + i];
         y[k * blocks + i] = a + b;
         y[k * blocks + i + count / 2] = a - b;
       }
     }
     std::swap(x, y);
   }
-  std::vector<long double> packed = {x[0].real()};
-  if (count > 1) packed.push_back(x[count / 2].real());
+  std::vector<double> packed = {static_cast<double>(x[0].real())};
+  if (count > 1) packed.push_back(static_cast<double>(x[count / 2].real()));
   for (size_t k = 1; k < count / 2; ++k) {
-    packed.push_back(x[k].real());
-    packed.push_back(x[k].imag());
+    packed.push_back(static_cast<double>(x[k].real()));
+    packed.push_back(static_cast<double>(x[k].imag()));
   }
   return packed;
 }
@@ -92,12 +93,12 @@ std::vector<long double> Spectrum(const std::vector<double>& samples) {
 /// The largest difference, in parts of the largest value expected.
 template <typename T, typename U>
 double Error(const std::vector<T>& got, const std::vector<U>& expected, double scale = 1) {
-  long double difference = 0, largest = 0;
+  double difference = 0, largest = 0;
   for (size_t i = 0; i < got.size(); ++i) {
-    difference = std::max(difference, std::fabs(got[i] - expected[i] * (long double){scale}));
-    largest = std::max(largest, std::fabs(expected[i] * (long double){scale}));
+    difference = std::max(difference, std::fabs(got[i] - expected[i] * scale));
+    largest = std::max(largest, std::fabs(expected[i] * scale));
   }
-  return static_cast<double>(difference / largest);
+  return difference / largest;
 }
 
 /// The levels that this processor can run.
@@ -112,7 +113,7 @@ constexpr double kTolerance = sizeof(T) == 8 ? 2e-15 : 5e-7;
 
 template <typename T>
 void ExpectBothWays(int order, const std::vector<double>& samples,
-                    const std::vector<long double>& spectrum) {
+                    const std::vector<double>& spectrum) {
   for (const int level : Levels()) {
     SCOPED_TRACE("order " + std::to_string(order) + ", level " + std::to_string(level));
     Transformer<T> fft(level, order);
