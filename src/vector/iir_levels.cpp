@@ -19,8 +19,10 @@ struct alignas(32) IIRState {
     double d0, d1;
 
     // What one unit of a source adds to a block. Sources are the samples of the block and the past,
-    // taken as d0 + d1 and d0: in filters for low frequencies d0 and d1 nearly cancel each other,
-    // and what is left would drown in their rounding.
+    // taken as d0 + sign * d1 and d0: in filters for the lowest frequencies d0 and d1 nearly cancel
+    // each other, in those for the highest they are nearly equal, and what tells them apart would
+    // drown in their rounding.
+    double sign;
     double impulse[kZeros + kBlock];  ///< To the outputs, from the first sample on.
     double outputs[2][kBlock];        ///< To the outputs, from the past.
     double past[kBlock + 2][4];       ///< To the new past, from each source; given twice.
@@ -40,7 +42,7 @@ void FindResponses(Section& section) {
   const long double a1 = section.a1, a2 = section.a2;
   for (int source = 0; source < kBlock + 2; ++source) {
     const long double sum = source == kBlock;
-    long double d0 = source == kBlock + 1, d1 = sum - d0;
+    long double d0 = source == kBlock + 1, d1 = section.sign * (sum - d0);
     for (int i = 0; i < kBlock; ++i) {
       const long double x = source == i;
       const long double y = b0 * x + d0;
@@ -50,7 +52,7 @@ void FindResponses(Section& section) {
       if (source >= kBlock) section.outputs[source - kBlock][i] = static_cast<double>(y);
     }
     double* past = section.past[source];
-    past[0] = past[2] = static_cast<double>(d0 + d1);
+    past[0] = past[2] = static_cast<double>(d0 + section.sign * d1);
     past[1] = past[3] = static_cast<double>(d0);
   }
 }
@@ -67,6 +69,7 @@ VecStatus SetTaps(const double* taps, IIRState* state) {
     section.b2 = Get(taps + 2) * scale;
     section.a1 = Get(taps + 4) * scale;
     section.a2 = Get(taps + 5) * scale;
+    section.sign = section.a1 > 0 ? -1 : 1;
     FindResponses(section);
   }
   return kVecOk;
@@ -97,7 +100,7 @@ int FilterBlocks(const From* src, To* dst, int len, Section& section) {
   }
   for (int i = 0; i < kBlock + 2; ++i) past[i] = Register::Load(section.past[i]);
 
-  Register sum = section.d0 + section.d1, d0 = section.d0;
+  Register sum = section.d0 + section.sign * section.d1, d0 = section.d0;
   int at = 0;
   for (; at + kBlock <= len; at += kBlock) {
     Register x[kBlock], y[kParts];
@@ -116,7 +119,7 @@ int FilterBlocks(const From* src, To* dst, int len, Section& section) {
     for (int part = 0; part < kParts; ++part) Convert<To>(y[part]).Store(dst + at + part * kLanes);
   }
   section.d0 = d0[0];
-  section.d1 = sum[0] - d0[0];
+  section.d1 = section.sign * (sum[0] - d0[0]);
   return at;
 }
 

@@ -20,20 +20,20 @@ Taps LowPass(double frequency, double q) {
   return {b / 2, b, b / 2, 1 + alpha, -2 * std::cos(w), 1 - alpha};
 }
 
-/// The filter as one writes it down, sample by sample.
+/// The filter as one writes it down, sample by sample, with digits to spare.
 struct PlainCascade {
-  std::vector<std::array<double, 2>> past;
+  std::vector<std::array<long double, 2>> past;
 
-  double operator()(const Taps& taps, double x) {
+  double operator()(const Taps& taps, long double x) {
     for (size_t i = 0; i < past.size(); ++i) {
       const double* t = &taps[6 * i];
       auto& [d0, d1] = past[i];
-      const double y = t[0] / t[3] * x + d0;
+      const long double y = t[0] / t[3] * x + d0;
       d0 = t[1] / t[3] * x + d1 - t[4] / t[3] * y;
       d1 = t[2] / t[3] * x - t[5] / t[3] * y;
       x = y;
     }
-    return x;
+    return static_cast<double>(x);
   }
 };
 
@@ -52,7 +52,7 @@ void CheckStream(Init init, SetTaps setTaps, Filter filter, Free free, double to
 
   for (int sections : {1, 2}) {
     AtEveryLevel([&](int level) {
-      PlainCascade plain{std::vector<std::array<double, 2>>(sections, {0.25, -0.125})};
+      PlainCascade plain{std::vector<std::array<long double, 2>>(sections, {0.25, -0.125})};
       const double initial[] = {0.25, -0.125, 0.25, -0.125};
       IIRState* state = nullptr;
       ASSERT_EQ(init.levels[level](&state, first.data(), sections, initial), kVecOk);
@@ -82,6 +82,26 @@ void CheckStream(Init init, SetTaps setTaps, Filter filter, Free free, double to
 TEST(Filters, EqualThePlainFilterWhateverTheBlocks) {
   CheckStream<double>(dIIRInitBiquad, dIIRSetTaps, dIIRFilter, dIIRFree, 1e-12);
   CheckStream<float>(sIIRInitBiquad, sIIRSetTaps, sIIRFilter, sIIRFree, 1e-6);
+}
+
+/// Where poles lie close together, the two halves of the past all but cancel each other.
+TEST(Filters, StayExactAtBothEndsOfTheSpectrum) {
+  const auto noise = RandomNumbers<double>(20000);
+  for (const double a1 : {-1.99995, 1.99995}) {
+    const Taps taps = {1, 0, 0, 1, a1, 0.99996};
+    PlainCascade plain{{{0, 0}}};
+    std::vector<double> expected;
+    for (const double x : noise) expected.push_back(plain(taps, x));
+    const double largest = *std::max_element(expected.begin(), expected.end());
+    AtEveryLevel([&](int level) {
+      IIRState* state = nullptr;
+      ASSERT_EQ(AT(dIIRInitBiquad)(&state, taps.data(), 1, nullptr), kVecOk);
+      auto output = noise;
+      AT(dIIRFilter)(output.data(), output.data(), 20000, state);
+      AT(dIIRFree)(state);
+      for (int i = 0; i < 20000; ++i) ASSERT_NEAR(output[i], expected[i], 1e-11 * largest) << i;
+    });
+  }
 }
 
 TEST(Filters, DivideByA0AndStartFromTheGivenPast) {
