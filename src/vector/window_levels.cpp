@@ -21,6 +21,11 @@ VEC_INLINE void Weigh(T* srcDst, int len, Weight weight, int from = 0) {
 }
 
 template <typename T>
+VecStatus CheckWindow(T* srcDst, int len) {
+  return CheckArguments(int64_t{len} - 2, srcDst);  // Three elements are the least.
+}
+
+template <typename T>
 VecStatus ClearEnds(T* srcDst, int len) {
   Put(T{0}, srcDst);
   Put(T{0}, srcDst + len - 1);
@@ -81,7 +86,7 @@ struct HalfCosinePairs {
 
 template <int L, typename T>
 VecStatus Windows<L, T>::WindowBartlettInPlace(T* srcDst, int len) {
-  const VecStatus status = CheckArguments(len - 2, srcDst);
+  const VecStatus status = CheckWindow(srcDst, len);
   if (status != kVecOk) return status;
   const double slope = 2.0 / (len - 1);
   if (L == 0 || len == 3) {
@@ -109,7 +114,7 @@ VecStatus Windows<L, T>::WindowBartlettInPlace(T* srcDst, int len) {
 
 template <int L, typename T>
 VecStatus Windows<L, T>::WindowBlackmanInPlace(T* srcDst, int len) {
-  const VecStatus status = CheckArguments(len - 2, srcDst);
+  const VecStatus status = CheckWindow(srcDst, len);
   if (status != kVecOk) return status;
   if (len == 3) return ClearEnds(srcDst, len);
   constexpr T kShape = static_cast<T>(-0.16);
@@ -145,7 +150,7 @@ VecStatus Windows<L, T>::WindowBlackmanInPlace(T* srcDst, int len) {
 
 template <int L, typename T>
 VecStatus Windows<L, T>::WindowHannInPlace(T* srcDst, int len) {
-  const VecStatus status = CheckArguments(len - 2, srcDst);
+  const VecStatus status = CheckWindow(srcDst, len);
   if (status != kVecOk) return status;
   if (len == 3 && sizeof(T) == 4) return ClearEnds(srcDst, len);
   if constexpr (L == 0) {

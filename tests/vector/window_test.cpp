@@ -1,5 +1,6 @@
 #include "vector/window.h"
 
+#include <climits>
 #include <cmath>
 #include <limits>
 #include <numbers>
@@ -70,6 +71,7 @@ TEST(Windows, EndsAndMiddle) {
     EXPECT_EQ(bits(floats[0]), bits(0.0f));
 
     EXPECT_EQ(AT(dWindowHannInPlace)(ones.data(), 2), kVecBadLength);
+    EXPECT_EQ(AT(dWindowBartlettInPlace)(ones.data(), INT_MIN), kVecBadLength);
     EXPECT_EQ(AT(sWindowBartlettInPlace)(nullptr, 0), kVecNullPointer);
   });
 }
