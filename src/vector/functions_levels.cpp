@@ -2,6 +2,7 @@
 
 #include "vector/function_elements.h"
 #include "vector/map.h"
+#include "vector/numbers.h"
 #include "vector/power_tables.h"
 
 namespace {
@@ -29,44 +30,13 @@ class UsualArithmetic {
 template <int L>
 constexpr int kGroup = L == 0 ? 4 : 8;
 
-/// Some registers that go the same way. Each operation runs on all of them, so that the processor
-/// always finds one that needn't wait for the operation before.
-template <typename Register, int Count>
-struct Abreast {
-  Register registers[Count];
-
-  VEC_INLINE Abreast() {}
-  VEC_INLINE Abreast(double value) {
-    for (Register& all : registers) all = value;
-  }
-
-  template <typename Operation>
-  VEC_INLINE static Abreast Each(const Abreast& a, const Abreast& b, Operation operation) {
-    Abreast result;
-    for (int i = 0; i < Count; ++i) {
-      result.registers[i] = operation(a.registers[i], b.registers[i]);
-    }
-    return result;
-  }
-  VEC_INLINE friend Abreast operator+(const Abreast& a, const Abreast& b) {
-    return Each(a, b, [](Register x, Register y) { return x + y; });
-  }
-  VEC_INLINE friend Abreast operator-(const Abreast& a, const Abreast& b) {
-    return Each(a, b, [](Register x, Register y) { return x - y; });
-  }
-  VEC_INLINE friend Abreast operator*(const Abreast& a, const Abreast& b) {
-    return Each(a, b, [](Register x, Register y) { return x * y; });
-  }
-};
-
 /// Sine and cosine of `Count` angles of at most 10000.
 template <int L, int Count>
 VEC_INLINE void SinCosFast(const float* src, float* dstSin, float* dstCos) {
   using Floats = Vec<float, 4>;
   using Bits = Vec<int32_t, 4>;
-  using Register = LevelVec<double, L>;
-  using Doubles = Abreast<Register, Count / Register::kLanes>;
-  constexpr int kParts = 4 / Register::kLanes;
+  using Doubles = Numbers<Count, L>;
+  constexpr int kParts = 4 / Doubles::kLanes;
   // Adding the shifter rounds to whole quarter turns and leaves their count in the lowest bits.
   constexpr float kShifter = 0x1.8p23f;
   Floats shifted[Count / 4];

@@ -1,5 +1,6 @@
 // Numbers that are computed together though no single register holds them all: one for each of a
-// filter's sections, for example.
+// filter's sections, for example. Each operation runs on all registers, so that the processor
+// always finds one that needn't wait for the operation before.
 #pragma once
 
 #include "vector/vec.h"
@@ -24,6 +25,10 @@ struct Numbers {
 
   VEC_INLINE friend Numbers operator+(Numbers a, Numbers b) {
     for (int i = 0; i < kRegisters; ++i) a.registers[i] = a.registers[i] + b.registers[i];
+    return a;
+  }
+  VEC_INLINE friend Numbers operator-(Numbers a, Numbers b) {
+    for (int i = 0; i < kRegisters; ++i) a.registers[i] = a.registers[i] - b.registers[i];
     return a;
   }
   VEC_INLINE friend Numbers operator*(Numbers a, Numbers b) {

@@ -165,14 +165,13 @@ VEC_INLINE bool Any(Vec<T, Lanes> mask) {
 }
 
 /// ((a x + b) x + c) x + … for the coefficients a, b, c, …
-template <typename Number>
-VEC_INLINE Number Polynomial(Number, std::type_identity_t<Number> sum) {
+template <typename Number, typename Sum>
+VEC_INLINE Number Polynomial(Number, Sum sum) {
   return sum;
 }
-template <typename Number, typename... Others>
-VEC_INLINE Number Polynomial(Number x, std::type_identity_t<Number> sum,
-                             std::type_identity_t<Number> next, Others... others) {
-  return Polynomial(x, sum * x + next, others...);
+template <typename Number, typename Sum, typename Next, typename... Others>
+VEC_INLINE Number Polynomial(Number x, Sum sum, Next next, Others... others) {
+  return Polynomial(x, x * sum + next, others...);
 }
 
 template <int Lanes>
