@@ -1,6 +1,8 @@
 #include "vector/statistics.h"
 
 #include <algorithm>
+#include <array>
+#include <bit>
 #include <cmath>
 #include <limits>
 #include <numeric>
@@ -31,9 +33,16 @@ TEST(Statistics, SumsKeepTheirOrderOfAdditions) {
   });
 }
 
-TEST(Statistics, SumsAreRightAtEveryLengthAndAddress) {
+/// The order of the additions shows in the last bits. The hashes over all results are those of the
+/// orders written out term by term.
+TEST(Statistics, SumsKeepEveryBitAtEveryLengthAndAddress) {
+  std::array<uint64_t, kVecLevels> hashes = {};
   for (int len = 1; len < 70; ++len) {
-    const auto a = RandomNumbers<double>(len), b = RandomNumbers<double>(len);
+    std::vector<double> a, b;
+    for (int i = 0; i < len; ++i) {
+      a.push_back((i % 3 - 1.1) / (i + 7));
+      b.push_back((i % 5 - 2.3) / (i + 3));
+    }
     const std::vector<float> c(a.begin(), a.end()), d(b.begin(), b.end());
     const double sum = std::accumulate(a.begin(), a.end(), 0.0);
     const double product = std::inner_product(a.begin(), a.end(), b.begin(), 0.0);
@@ -42,18 +51,25 @@ TEST(Statistics, SumsAreRightAtEveryLengthAndAddress) {
         PlacedArray<double> doublesA(a, offsetA), doublesB(b, offsetB);
         PlacedArray<float> floatsA(c, offsetA), floatsB(d, offsetB);
         AtEveryLevel([&](int level) {
-          double result = 7;
-          ASSERT_EQ(AT(dSum)(doublesA.data(), len, &result), kVecOk);
-          ASSERT_NEAR(result, sum, 1e-13);
+          double onlySum = 7, result = 7;
+          ASSERT_EQ(AT(dSum)(doublesA.data(), len, &onlySum), kVecOk);
+          ASSERT_NEAR(onlySum, sum, 1e-13);
           ASSERT_EQ(AT(dDotProduct)(doublesA.data(), doublesB.data(), len, &result), kVecOk);
           ASSERT_NEAR(result, product, 1e-13);
           float small = 7;
           ASSERT_EQ(AT(sDotProduct)(floatsA.data(), floatsB.data(), len, &small), kVecOk);
           ASSERT_NEAR(small, product, 1e-5);
+          for (const double value : {onlySum, result, double{small}}) {
+            hashes[level] = (hashes[level] ^ std::bit_cast<uint64_t>(value)) * 1099511628211u;
+          }
         });
       }
     }
   }
+  AtEveryLevel([&](int level) {
+    const uint64_t expected[] = {0x5e4725dff6240440, 0xd4d5ab46a9d3e808, 0x3a9d5f0b09d3e808};
+    EXPECT_EQ(hashes[level], expected[std::min(level, 2)]);
+  });
 }
 
 TEST(Statistics, ExtremesOfDoublesWithNanAndZeros) {
