@@ -12,6 +12,8 @@
 // x[n] * exp(-2*pi*i*n*k/N), the inverse one takes the conjugate factors. The flag of a spec says
 // which of them scales its result: 1 the forward one by 1/N, 2 the inverse one by 1/N, 4 both by
 // 1/sqrt(N), 8 neither.
+//
+// The other headers of this folder are for fft_levels.cpp alone, which introduces them.
 #pragma once
 
 #include "vector/level.h"

@@ -1,3 +1,9 @@
+// How a transform goes. The shortest ones are fixed networks of sums and products (small.h). The
+// others take their samples as half as many complex points, with the even ones as real and the odd
+// ones as imaginary parts. The points are transformed: 16 or 32 of them by half.h, more of them by
+// reference.h at level 0 and by registers.h above, which cuts the work into the passes of passes.h
+// as plan.h says. Between the spectrum of the points and that of the samples stands real.h. What
+// can be computed beforehand lies in a spec (spec.h, tables.h).
 #include "vector/fft/fft.h"
 
 #include "vector/fft/half.h"
