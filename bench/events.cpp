@@ -9,7 +9,7 @@
 #include <vector>
 
 #include "core/event.h"
-#include "core/window_lock.h"
+#include "gui/window/window_lock.h"
 
 namespace {
 

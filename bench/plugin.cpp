@@ -9,12 +9,12 @@
 #include <random>
 #include <vector>
 
+#include "dsp/loudness_matcher.h"
+#include "dsp/upsampler.h"
 #include "effect/effect_interface.h"
-#include "io/storable.h"
+#include "io/xml/storable.h"
 #include "plugin/effect_adapter.h"
-#include "plugin/loudness_matcher.h"
 #include "plugin/test_plugin.h"
-#include "plugin/upsampler.h"
 #include "support/empty_home.h"
 
 namespace {

@@ -7,8 +7,8 @@
 #include <filesystem>
 #include <pugixml.hpp>
 
-#include "io/hexa_stream.h"
-#include "io/xml_item.h"
+#include "io/xml/hexa_stream.h"
+#include "io/xml/xml_item.h"
 #include "presets/preset_manager.h"
 
 namespace {

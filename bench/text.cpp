@@ -6,7 +6,7 @@
 #include <string>
 #include <vector>
 
-#include "core/string.h"
+#include "text/string.h"
 
 namespace {
 

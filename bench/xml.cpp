@@ -5,9 +5,9 @@
 #include <pugixml.hpp>
 #include <string>
 
-#include "io/hexa_stream.h"
-#include "io/memory_stream.h"
-#include "io/xml_item.h"
+#include "io/files/memory_stream.h"
+#include "io/xml/hexa_stream.h"
+#include "io/xml/xml_item.h"
 
 namespace {
 constexpr size_t kSize = 5'000'000;

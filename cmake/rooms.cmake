@@ -1,39 +1,96 @@
-# room(NAME [FOLDERS folder...] [LINKS library...])
+# room(NAME [USES room...])       declares a room.
+# rooms(NAME... [USES room...])   declares several from the ground up; each may use those before it, too.
+# build_rooms()                   makes the targets, once all rooms are declared.
 #
-# Declares a room: the static library NAME from every source below src/<folder>, and the test program
-# NAME_tests from every source below tests/<folder>. A folder may add settings of its own in a
-# room.cmake, which is read after both targets exist.
+# A room is a folder below src/ and tests/. Its name is the path, and its targets are called after it:
+# gui/draw is the library gui_draw, with the tests gui_draw_tests. Sources are found by themselves, so a new
+# file, or the first one of an empty room, needs no change here. A folder that is a room of its own doesn't
+# belong to the one around it. What a room includes is held against these lines by tools/check_arrows.py.
+#
+# A room.cmake in the folder adds what only this room needs, such as
+#   pkg_check_modules(PIXMAN REQUIRED IMPORTED_TARGET pixman-1)
+#   target_link_libraries(gui_draw PUBLIC PkgConfig::PIXMAN)
+# It is read once the room has a source.
+#
+# Sources named *_levels.cpp hold operations as templates over the processor level (src/vector/level.h). They
+# are compiled twice: for levels 0 to 3, and with AVX for level 4.
 function(room name)
-  cmake_parse_arguments(ROOM "" "" "FOLDERS;LINKS" ${ARGN})
-  if(NOT ROOM_FOLDERS)
-    set(ROOM_FOLDERS ${name})
-  endif()
-  set(sources)
-  set(tests)
-  foreach(folder IN LISTS ROOM_FOLDERS)
-    file(GLOB_RECURSE found CONFIGURE_DEPENDS ${CMAKE_SOURCE_DIR}/src/${folder}/*.cpp)
-    list(APPEND sources ${found})
-    file(GLOB_RECURSE found CONFIGURE_DEPENDS ${CMAKE_SOURCE_DIR}/tests/${folder}/*.cpp)
-    list(APPEND tests ${found})
+  cmake_parse_arguments(ROOM "" "" "USES" ${ARGN})
+  set_property(GLOBAL APPEND PROPERTY ROOMS ${name})
+  set_property(GLOBAL PROPERTY USES_OF_${name} ${ROOM_USES})
+endfunction()
+
+function(rooms)
+  cmake_parse_arguments(ROOMS "" "" "USES" ${ARGN})
+  foreach(name IN LISTS ROOMS_UNPARSED_ARGUMENTS)
+    room(${name} USES ${ROOMS_USES})
+    list(APPEND ROOMS_USES ${name})
   endforeach()
+endfunction()
+
+include(GoogleTest)
+
+# The sources below a folder, without those of the rooms in it.
+function(find_sources variable folder name pattern)
+  file(GLOB_RECURSE found CONFIGURE_DEPENDS ${CMAKE_SOURCE_DIR}/${folder}/${name}/${pattern})
+  get_property(rooms GLOBAL PROPERTY ROOMS)
+  foreach(room IN LISTS rooms)
+    if(room MATCHES "^${name}/")
+      list(FILTER found EXCLUDE REGEX "/${folder}/${room}/")
+    endif()
+  endforeach()
+  set(${variable} ${found} PARENT_SCOPE)
+endfunction()
+
+function(build_rooms)
+  get_property(rooms GLOBAL PROPERTY ROOMS)
+  set(arrows)
+  foreach(name IN LISTS rooms)
+    get_property(uses GLOBAL PROPERTY USES_OF_${name})
+    string(REPLACE "/" "_" target ${name})
+    string(REPLACE "/" "_" links "${uses}")
+    build_room(${name} ${target} "${links}")
+    string(REPLACE ";" " " uses "${uses}")
+    string(APPEND arrows "${name}: ${uses}\n")
+  endforeach()
+  file(WRITE ${CMAKE_BINARY_DIR}/rooms.txt "${arrows}")
+  add_test(NAME Arrows COMMAND python3 ${CMAKE_SOURCE_DIR}/tools/check_arrows.py
+                               ${CMAKE_BINARY_DIR}/rooms.txt)
+endfunction()
+
+function(build_room name target links)
+  find_sources(sources src ${name} *.cpp)
+  if(sources)
+    add_library(${target} STATIC ${sources})
+    target_include_directories(${target} PUBLIC ${CMAKE_SOURCE_DIR}/src)
+    target_link_libraries(${target} PUBLIC ${links})
+    find_sources(levels src ${name} *_levels.cpp)
+    if(levels)
+      add_library(${target}_avx OBJECT ${levels})
+      target_include_directories(${target}_avx PRIVATE ${CMAKE_SOURCE_DIR}/src)
+      target_compile_options(${target}_avx PRIVATE -mavx)
+      target_sources(${target} PRIVATE $<TARGET_OBJECTS:${target}_avx>)
+    endif()
+  else()
+    add_library(${target} INTERFACE)
+    target_include_directories(${target} INTERFACE ${CMAKE_SOURCE_DIR}/src)
+    target_link_libraries(${target} INTERFACE ${links})
+  endif()
+
+  find_sources(tests tests ${name} *.cpp)
   if(YCORVANE_SANITIZE STREQUAL "thread")
     keep_tests_of_threads(tests)
   endif()
-
-  add_library(${name} STATIC ${sources})
-  target_include_directories(${name} PUBLIC ${CMAKE_SOURCE_DIR}/src)
-  target_link_libraries(${name} PUBLIC ${ROOM_LINKS})
   if(tests)
-    add_executable(${name}_tests ${tests})
-    target_include_directories(${name}_tests PRIVATE ${CMAKE_SOURCE_DIR}/tests)
-    target_link_libraries(${name}_tests PRIVATE ${name} GTest::gmock GTest::gtest_main)
-    gtest_discover_tests(${name}_tests DISCOVERY_TIMEOUT 60 PROPERTIES TIMEOUT 300)
+    add_executable(${target}_tests ${tests})
+    target_include_directories(${target}_tests PRIVATE ${CMAKE_SOURCE_DIR}/tests)
+    target_link_libraries(${target}_tests PRIVATE ${target} GTest::gmock GTest::gtest_main)
+    gtest_discover_tests(${target}_tests DISCOVERY_TIMEOUT 60 PROPERTIES TIMEOUT 300)
   endif()
-  foreach(folder IN LISTS ROOM_FOLDERS)
-    include(${CMAKE_SOURCE_DIR}/src/${folder}/room.cmake OPTIONAL)
-  endforeach()
+  if(sources)
+    include(${CMAKE_SOURCE_DIR}/src/${name}/room.cmake OPTIONAL)
+  endif()
 endfunction()
-include(GoogleTest)
 
 # ThreadSanitizer has nothing to find but in the suites named after threads. The other sources would take
 # most of the time of its build.

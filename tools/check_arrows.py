@@ -1,33 +1,15 @@
 #!/usr/bin/env python3
-"""Holds every #include under src/ against the rooms that a room may use.
+"""Holds every #include under src/ against the rooms that a room may use: check_arrows.py ROOMS
 
-A room may include its own headers and those of the rooms listed for it. Headers of the operating
-system are free in platform/ alone; a few libraries are free where they are used.
+ROOMS is the file that configuring writes from the rooms in CMakeLists.txt, a line "room: what it may
+use" for each. A room may include its own headers, too. Headers of the operating system are free in
+platform/ alone; a few libraries are free where they are used.
 """
 import pathlib
 import re
 import sys
 
 ROOT = pathlib.Path(__file__).resolve().parent.parent / "src"
-
-MAY_USE = {
-    "platform": [],
-    "core": ["io", "platform"],
-    "io": ["core", "platform"],
-    "presets": ["core", "io"],
-    "presets/window": ["presets", "core", "io", "platform", "dsp", "vector", "gui"],
-    "vector": [],
-    "dsp": ["vector", "presets", "core", "io"],
-    "gui": ["dsp", "vector", "presets", "core", "io", "platform"],
-    "plugin": ["dsp", "vector", "presets", "core", "io", "platform"],
-    "plugin/editor": ["plugin", "gui", "dsp", "vector", "presets", "core", "io", "platform"],
-    "effect": ["plugin", "dsp", "vector", "core", "io"],
-    "effect/editor": ["effect", "gui", "plugin", "dsp", "vector", "core", "io"],
-    "shell": ["effect", "effect/editor", "gui", "plugin", "plugin/editor", "presets",
-              "presets/window", "dsp", "vector", "core", "io", "platform"],
-    "module": ["shell", "effect", "effect/editor", "gui", "plugin", "plugin/editor", "presets",
-               "presets/window", "dsp", "vector", "core", "io", "platform"],
-}
 
 # Headers that belong to the operating system although their names have no folder.
 SYSTEM = re.compile(
@@ -36,22 +18,25 @@ SYSTEM = re.compile(
 INCLUDE = re.compile(r'^\s*#\s*include\s*([<"])([^>"]+)[>"]')
 
 
-def room_of(path):
+def read_rooms(path):
+    lines = pathlib.Path(path).read_text().splitlines()
+    return {room: uses.split() for room, uses in (line.split(":") for line in lines)}
+
+
+def room_of(path, rooms):
     """The most specific room that holds a path relative to src/."""
-    parts = pathlib.PurePosixPath(path).parts
-    for name in ("/".join(parts[:2]), parts[0]):
-        if name in MAY_USE:
-            return name
-    return None
+    return next((str(folder) for folder in pathlib.PurePosixPath(path).parents if str(folder) in rooms),
+                None)
 
 
 def main():
+    rooms = read_rooms(sys.argv[1])
     faults = []
     for source in sorted(ROOT.rglob("*")):
         if source.suffix not in (".h", ".cpp", ".inc"):
             continue
         name = source.relative_to(ROOT).as_posix()
-        room = room_of(name)
+        room = room_of(name, rooms)
         if room is None:
             faults.append(f"src/{name}: lies in no known room")
             continue
@@ -68,8 +53,8 @@ def main():
             if not (ROOT / header).exists():
                 faults.append(f'{place}: "{header}" is not a path below src/')
                 continue
-            target = room_of(header)
-            if target != room and target not in MAY_USE[room]:
+            target = room_of(header, rooms)
+            if target != room and target not in rooms[room]:
                 faults.append(f"{place}: {room}/ may not use {target}/")
     print("\n".join(faults) if faults else "Every include follows the allowed arrows.")
     return 1 if faults else 0

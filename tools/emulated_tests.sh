@@ -10,7 +10,7 @@ left_out='FFTMemory.*:*.CutsTheLongest*'
 
 # What is compiled with AVX must belong to level 4 by its name: of functions that sources share, the linker
 # keeps any copy, and could give this one to the lower levels.
-shared=$(find build/release -path '*vector_avx.dir*' -name '*.o' -exec nm -C {} + |
+shared=$(find build/release -path '*_avx.dir*' -name '*.o' -exec nm -C {} + |
   grep ' [VW] ' | grep -vE '[<, ]4[,>]|DW\.ref' || true)
 if [ -n "$shared" ]; then
   printf 'These need the level as a template argument, or an unnamed namespace:\n%s\n' "$shared" >&2

@@ -1,5 +1,5 @@
 #!/usr/bin/env python3
-"""Writes src/core/code_pages.inc: the names of every single-byte encoding and what its upper half means.
+"""Writes src/io/files/code_pages.inc: the names of every single-byte encoding and what its upper half means.
 
 Python's codecs follow the newest edition of each standard. Three pages keep an older one, because files
 that name them were written with it.
@@ -55,5 +55,5 @@ for codec, names in PAGES:
     units = [f"0x{meaning(codec, byte):04X}" for byte in range(0x80, 0x100)]
     rows = [", ".join(units[start:start + 12]) for start in range(0, 128, 12)]
     lines.append(" {" + ",\n  ".join(rows) + "}},")
-target = pathlib.Path(__file__).resolve().parent.parent / "src/core/code_pages.inc"
+target = pathlib.Path(__file__).resolve().parent.parent / "src/io/files/code_pages.inc"
 target.write_text("\n".join(lines) + "\n")

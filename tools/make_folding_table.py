@@ -1,5 +1,5 @@
 #!/usr/bin/env python3
-"""Writes src/core/folding_table.inc: accented characters and the base letter that each folds to.
+"""Writes src/text/folding_table.inc: accented characters and the base letter that each folds to.
 
 The table covers what Unicode 4.1 decomposed; the Balinese script came later and stays out, so that names
 compare alike on every version of the system.
@@ -22,5 +22,5 @@ assert len(pairs) == 988, len(pairs)
 lines = ["// Written by tools/make_folding_table.py."]
 for start in range(0, len(pairs), 5):
     lines.append("".join(f"{{0x{c:04X}, 0x{b:04X}}}, " for c, b in pairs[start:start + 5]).rstrip())
-target = pathlib.Path(__file__).resolve().parent.parent / "src/core/folding_table.inc"
+target = pathlib.Path(__file__).resolve().parent.parent / "src/text/folding_table.inc"
 target.write_text("\n".join(lines) + "\n")

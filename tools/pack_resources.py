@@ -2,7 +2,7 @@
 """Packs files into a resource archive: pack_resources.py ARCHIVE FILE...
 
 Each file becomes a resource with its name, without the extension. The format is that of
-src/io/resource_archive.h; without files there is no archive, and the result is empty.
+src/library/resource_archive.h; without files there is no archive, and the result is empty.
 """
 import pathlib
 import struct

@@ -2,9 +2,9 @@
 
 #include <algorithm>
 
-#include "core/exception.h"
-#include "core/formatter.h"
 #include "platform/calendar.h"
+#include "text/exception.h"
+#include "text/formatter.h"
 
 namespace {
 constexpr char kDateFormat[] = "{0:04}-{1:02}-{2:02}";

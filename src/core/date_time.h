@@ -2,7 +2,7 @@
 
 #include <cstdint>
 
-#include "core/string.h"
+#include "text/string.h"
 
 /// A date and a time of day, as presets store them: 2011-09-30 17:05:09.
 struct YDateTime {

@@ -2,7 +2,7 @@
 
 #include <chrono>
 
-#include "core/exception.h"
+#include "text/exception.h"
 
 int32_t YSemaphore::Lock(uint32_t wait) {
   std::unique_lock lock(mutex_);

@@ -5,8 +5,8 @@
 #include <memory>
 #include <utility>
 
-#include "core/exception.h"
 #include "core/object.h"
+#include "text/exception.h"
 
 /// What one part of the system attached to an object of another.
 struct YObjectSlot {

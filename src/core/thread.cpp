@@ -4,8 +4,8 @@
 #include <iterator>
 #include <system_error>
 
-#include "core/exception.h"
 #include "platform/thread_priority.h"
+#include "text/exception.h"
 
 namespace {
 

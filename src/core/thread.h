@@ -7,9 +7,9 @@
 #include <string_view>
 #include <thread>
 
-#include "core/enum_identifiers.h"
 #include "core/lock.h"
 #include "core/object.h"
+#include "text/enum_identifiers.h"
 
 /// A worker thread: derive from it and override `Thread`.
 ///

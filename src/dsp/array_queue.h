@@ -6,8 +6,8 @@
 #include <bit>
 #include <vector>
 
-#include "core/exception.h"
 #include "dsp/array_kernels.h"
+#include "text/exception.h"
 
 template <typename T>
 class YArrayQueue {

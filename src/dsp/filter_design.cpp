@@ -2,8 +2,8 @@
 
 #include <cmath>
 
-#include "core/exception.h"
 #include "dsp/denormals.h"
+#include "text/exception.h"
 
 namespace {
 

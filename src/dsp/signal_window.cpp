@@ -5,8 +5,8 @@
 #include <numbers>
 #include <numeric>
 
-#include "core/exception.h"
 #include "dsp/for_width.h"
+#include "text/exception.h"
 #include "vector/window.h"
 
 namespace {

@@ -3,13 +3,13 @@
 #include <algorithm>
 #include <cmath>
 
-#include "core/exception.h"
-#include "core/module.h"
 #include "dsp/array_kernels.h"
 #include "effect/analyser.h"
 #include "effect/value_texts.h"
-#include "io/storable.h"
-#include "io/xml_item.h"
+#include "io/xml/storable.h"
+#include "io/xml/xml_item.h"
+#include "library/module.h"
+#include "text/exception.h"
 #include "vector/saturate.h"
 #include "vector/statistics.h"
 

@@ -4,13 +4,13 @@
 #include <cstdint>
 #include <string_view>
 
-#include "core/enum_identifiers.h"
-#include "core/list_value.h"
-#include "core/unit_values.h"
 #include "dsp/delay_line.h"
 #include "effect/analog_crossover.h"
 #include "effect/linear_crossover.h"
 #include "plugin/plugin.h"
+#include "text/enum_identifiers.h"
+#include "values/list_value.h"
+#include "values/unit_values.h"
 
 class YCorvaneAnalyser;
 

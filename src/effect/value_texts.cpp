@@ -2,8 +2,8 @@
 
 #include <cmath>
 
-#include "core/exception.h"
-#include "core/unit_values.h"
+#include "text/exception.h"
+#include "values/unit_values.h"
 
 namespace {
 

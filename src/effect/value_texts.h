@@ -1,6 +1,6 @@
 #pragma once
 
-#include "plugin/parameter_description.h"
+#include "plugin/parameters/parameter_description.h"
 
 /// Texts of the effect's own kinds of parameter; see `YParameterText`. Each reads back what it
 /// shows.

@@ -1,5 +1,5 @@
 // What other modules of the framework find here.
-#include "core/module_link.h"
+#include "library/module_link.h"
 #include "module/export.h"
 
 YEXPORT YModule* YLibraryDLLInitialize(const YLibraryInitBlock* block) {

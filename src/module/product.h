@@ -2,7 +2,7 @@
 
 #include <memory>
 
-#include "plugin/hosted_plugin.h"
+#include "plugin/hosts/hosted_plugin.h"
 
 /// Creates one instance of the product, for either host interface. Returns null when it has no
 /// effect.

@@ -1,8 +1,8 @@
 // The entry of VST 2.4 hosts. The linker exports it under the name `main` as well.
-#include "core/exception.h"
 #include "module/export.h"
 #include "module/product.h"
-#include "plugin/vst2_adapter.h"
+#include "plugin/hosts/vst2_adapter.h"
+#include "text/exception.h"
 
 YEXPORT Vst2::AEffect* VSTPluginMain(Vst2::audioMasterCallback host) {
   if (!host || host(nullptr, Vst2::HostOpcode::kVersion, 0, 0, nullptr, 0) == 0) return nullptr;

@@ -1,11 +1,11 @@
 // The entry of VST 3 hosts: a factory for one class.
 #include <string_view>
 
-#include "core/exception.h"
 #include "module/export.h"
 #include "module/product.h"
 #include "platform/vst/text.h"
-#include "plugin/vst3_adapter.h"
+#include "plugin/hosts/vst3_adapter.h"
+#include "text/exception.h"
 
 namespace {
 

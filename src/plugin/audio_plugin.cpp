@@ -2,12 +2,12 @@
 
 #include <algorithm>
 
-#include "core/exception.h"
-#include "io/storable.h"
+#include "io/xml/storable.h"
 #include "plugin/audio_plugin_internal.h"
-#include "plugin/parameter_lookup.h"
+#include "plugin/parameters/parameter_lookup.h"
 #include "plugin/plugin_configuration.h"
 #include "plugin/plugin_editor.h"
+#include "text/exception.h"
 
 YAudioPlugin::YAudioPlugin() : audio_(new Audio), refresh_(new Refresh(*this)) {}
 

@@ -8,12 +8,12 @@
 #include <vector>
 
 #include "core/lock.h"
-#include "core/string.h"
-#include "plugin/audio_plugin_adapter.h"
-#include "plugin/automation_adapter.h"
-#include "plugin/channel_mode.h"
-#include "plugin/midi_processor.h"
-#include "plugin/shared_value.h"
+#include "core/shared_value.h"
+#include "plugin/hosts/audio_plugin_adapter.h"
+#include "plugin/midi/midi_processor.h"
+#include "plugin/parameters/automation_adapter.h"
+#include "plugin/processing/channel_mode.h"
+#include "text/string.h"
 
 class ParameterBaseCustom;
 class YParameterLookup;

@@ -9,10 +9,10 @@
 #include "core/event.h"
 #include "core/thread.h"
 #include "dsp/array_queue.h"
+#include "dsp/loudness_matcher.h"
+#include "dsp/upsampler.h"
 #include "plugin/audio_plugin.h"
-#include "plugin/loudness_matcher.h"
-#include "plugin/parameter_glides.h"
-#include "plugin/upsampler.h"
+#include "plugin/parameters/parameter_glides.h"
 
 /// What lies between the host's block and `Process`. All of it changes with the set-up only.
 ///

@@ -1,11 +1,11 @@
 // What the plug-in keeps beyond one project: default settings and presets.
-#include "core/built_in_resources.h"
-#include "core/exception.h"
-#include "io/hexa_stream.h"
-#include "io/memory_stream.h"
-#include "io/storable.h"
+#include "io/files/memory_stream.h"
+#include "io/xml/hexa_stream.h"
+#include "io/xml/storable.h"
+#include "library/built_in_resources.h"
 #include "plugin/audio_plugin.h"
 #include "plugin/plugin_configuration.h"
+#include "text/exception.h"
 
 void YAudioPlugin::SetDefaultSettingsToCurrent() {
   YXMLItem settings("Settings");

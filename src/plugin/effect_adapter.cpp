@@ -3,9 +3,9 @@
 #include <algorithm>
 #include <utility>
 
-#include "core/exception.h"
 #include "plugin/plugin_configuration.h"
 #include "plugin/plugin_editor.h"
+#include "text/exception.h"
 
 namespace {
 

@@ -4,10 +4,10 @@
 #include <cmath>
 #include <thread>
 
-#include "core/exception.h"
-#include "io/storable.h"
+#include "io/xml/storable.h"
 #include "plugin/effect_adapter.h"
-#include "plugin/stored_value.h"
+#include "plugin/parameters/stored_value.h"
+#include "text/exception.h"
 
 namespace {
 

@@ -4,8 +4,8 @@
 #include <cmath>
 
 #include "core/random.h"
-#include "io/storable.h"
-#include "io/xml_item.h"
+#include "io/xml/storable.h"
+#include "io/xml/xml_item.h"
 
 namespace {
 

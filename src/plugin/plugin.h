@@ -6,7 +6,7 @@
 #include "core/lock.h"
 #include "core/object.h"
 #include "plugin/plugin_info.h"
-#include "plugin/time_info.h"
+#include "plugin/processing/time_info.h"
 
 class YControl;
 class YXMLItem;

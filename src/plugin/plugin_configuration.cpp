@@ -2,14 +2,14 @@
 
 #include <algorithm>
 
-#include "core/enum_identifiers.h"
-#include "core/exception.h"
-#include "core/formatter.h"
-#include "core/module.h"
-#include "io/file.h"
-#include "io/file_lock.h"
-#include "io/path.h"
-#include "io/xml_item.h"
+#include "io/files/file.h"
+#include "io/files/file_lock.h"
+#include "io/files/path.h"
+#include "io/xml/xml_item.h"
+#include "library/module.h"
+#include "text/enum_identifiers.h"
+#include "text/exception.h"
+#include "text/formatter.h"
 
 namespace {
 

@@ -3,8 +3,8 @@
 #include <cstdint>
 #include <functional>
 
-#include "core/string.h"
-#include "plugin/audio_plugin_adapter.h"
+#include "plugin/hosts/audio_plugin_adapter.h"
+#include "text/string.h"
 
 class YXMLItem;
 

@@ -2,8 +2,8 @@
 
 #include <cstdint>
 
-#include "core/exception.h"
 #include "plugin/plugin.h"
+#include "text/exception.h"
 
 /// Takes what an effect asks of the plug-in around it.
 class YPluginRequestHandler {

@@ -6,7 +6,7 @@
 #include <span>
 #include <vector>
 
-#include "plugin/parameter_description.h"
+#include "plugin/parameters/parameter_description.h"
 
 class YMIDIProcessor;
 

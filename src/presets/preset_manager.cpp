@@ -4,11 +4,11 @@
 #include <cmath>
 #include <limits>
 
-#include "core/exception.h"
 #include "core/random.h"
-#include "io/file.h"
-#include "io/path.h"
-#include "io/storable.h"
+#include "io/files/file.h"
+#include "io/files/path.h"
+#include "io/xml/storable.h"
+#include "text/exception.h"
 
 namespace {
 

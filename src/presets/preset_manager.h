@@ -5,9 +5,8 @@
 #include <functional>
 #include <vector>
 
-#include "core/content_data.h"
 #include "core/event.h"
-#include "presets/preset_tree.h"
+#include "values/content_data.h"
 
 class YXMLItem;
 struct YStoreContext;
@@ -113,8 +112,6 @@ class YPresetManagerBase {
 template <class T>
 class YPresetManagerT : public YPresetManagerBase {
  public:
-  using PresetTree = YPresetTree;
-
   explicit YPresetManagerT(T& object, YString presetsName = {})
       : YPresetManagerBase(object, object, std::move(presetsName)) {}
 };

@@ -2,14 +2,14 @@
 #include <string>
 #include <unordered_map>
 
-#include "core/exception.h"
-#include "io/file.h"
-#include "io/file_lock.h"
-#include "io/hexa_stream.h"
-#include "io/memory_stream.h"
-#include "io/path.h"
-#include "io/xml_item.h"
+#include "io/files/file.h"
+#include "io/files/file_lock.h"
+#include "io/files/memory_stream.h"
+#include "io/files/path.h"
+#include "io/xml/hexa_stream.h"
+#include "io/xml/xml_item.h"
 #include "presets/preset_manager.h"
+#include "text/exception.h"
 
 namespace {
 

@@ -2,8 +2,8 @@
 
 #include <optional>
 
-#include "core/exception.h"
-#include "io/storable.h"
+#include "io/xml/storable.h"
+#include "text/exception.h"
 
 namespace {
 

@@ -3,10 +3,10 @@
 #include <array>
 #include <cstdint>
 
-#include "core/number_value.h"
-#include "io/xml_item.h"
+#include "io/xml/xml_item.h"
 #include "plugin/effect_adapter.h"
 #include "presets/preset_manager.h"
+#include "values/number_value.h"
 
 /// What every product of the makers puts around its effect: presets, eight settings slots "A" to
 /// "H" for comparing, and the choice of up-sampling. The host interfaces create this object; its

@@ -16,11 +16,10 @@
 //
 // The functions are defined in a source named *_levels.cpp, which ends with
 // VECTOR_INSTANTIATE(Arrays, float) and so on. Such a source is compiled twice, for levels 0 to 3
-// and, with AVX, for level 4 (see room.cmake). Whatever else it defines belongs into an unnamed
-// namespace, and it calls no inline function of the standard library: the linker keeps one copy of
-// those, which could be the one made of AVX instructions.
-// The tools of these sources are vec.h (a register), numbers.h (several) and map.h (a loop over
-// arrays).
+// and, with AVX, for level 4 (see cmake/rooms.cmake). Whatever else it defines belongs into an
+// unnamed namespace, and it calls no inline function of the standard library: the linker keeps one
+// copy of those, which could be the one made of AVX instructions. The tools of these sources are
+// vec.h (a register), numbers.h (several) and map.h (a loop over arrays).
 #pragma once
 
 #include <cstdint>

@@ -16,7 +16,7 @@
 #include <string>
 #include <vector>
 
-#include "io/memory_stream.h"
+#include "io/files/memory_stream.h"
 #include "support/printers.h"
 
 namespace {

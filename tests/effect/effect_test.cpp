@@ -13,8 +13,8 @@
 #include <vector>
 
 #include "effect/analyser.h"
-#include "io/storable.h"
-#include "io/xml_item.h"
+#include "io/xml/storable.h"
+#include "io/xml/xml_item.h"
 #include "support/allocations.h"
 #include "support/empty_home.h"
 #include "support/printers.h"

@@ -4,7 +4,7 @@
 #include <cmath>
 
 #include "effect/effect_interface.h"
-#include "io/storable.h"
+#include "io/xml/storable.h"
 #include "plugin/effect_adapter.h"
 #include "plugin/test_host.h"
 #include "support/empty_home.h"

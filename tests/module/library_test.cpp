@@ -5,9 +5,9 @@
 #include <cstdlib>
 #include <filesystem>
 
-#include "core/module_link.h"
 #include "host/vst2_plugin.h"
 #include "host/vst3_plugin.h"
+#include "library/module_link.h"
 #include "support/empty_home.h"
 
 namespace {

@@ -6,8 +6,8 @@
 
 #include "host/vst3_objects.h"
 #include "module/product.h"
-#include "plugin/vst2_adapter.h"
-#include "plugin/vst3_adapter.h"
+#include "plugin/hosts/vst2_adapter.h"
+#include "plugin/hosts/vst3_adapter.h"
 #include "support/allocations.h"
 #include "support/empty_home.h"
 

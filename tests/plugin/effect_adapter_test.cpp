@@ -1,8 +1,8 @@
 #include <thread>
 
-#include "core/exception.h"
 #include "plugin/plugin_editor.h"
 #include "plugin/plugin_fixture.h"
+#include "text/exception.h"
 
 namespace {
 

@@ -1,6 +1,6 @@
 #include "plugin/plugin_configuration.h"
 
-#include "core/module.h"
+#include "library/module.h"
 #include "plugin/plugin_fixture.h"
 #include "support/process.h"
 

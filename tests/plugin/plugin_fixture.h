@@ -2,7 +2,7 @@
 
 #include <gmock/gmock.h>
 
-#include "io/storable.h"
+#include "io/xml/storable.h"
 #include "plugin/test_host.h"
 #include "plugin/test_plugin.h"
 #include "support/empty_home.h"

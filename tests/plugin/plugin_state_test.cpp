@@ -1,5 +1,5 @@
-#include "core/module.h"
-#include "io/memory_stream.h"
+#include "io/files/memory_stream.h"
+#include "library/module.h"
 #include "plugin/plugin_fixture.h"
 
 namespace {

@@ -9,7 +9,7 @@
 
 #include "dsp/array_queue.h"
 #include "plugin/effect_adapter.h"
-#include "plugin/parameters.h"
+#include "plugin/parameters/parameters.h"
 
 /// Multiplies by its gain and delays by its latency.
 class TestEffect : public YAudioEffectPlugin {

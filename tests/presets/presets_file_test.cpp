@@ -3,8 +3,8 @@
 
 #include <algorithm>
 
-#include "io/file.h"
-#include "io/memory_stream.h"
+#include "io/files/file.h"
+#include "io/files/memory_stream.h"
 #include "presets/presets_fixture.h"
 #include "support/process.h"
 

@@ -5,7 +5,7 @@
 #include <cstdlib>
 #include <string>
 
-#include "io/xml_item.h"
+#include "io/xml/xml_item.h"
 #include "presets/preset_manager.h"
 #include "support/printers.h"
 #include "support/temp_folder.h"

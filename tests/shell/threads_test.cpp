@@ -1,7 +1,7 @@
 #include <atomic>
 #include <thread>
 
-#include "io/storable.h"
+#include "io/xml/storable.h"
 #include "shell/shell_fixture.h"
 
 namespace {

@@ -2,8 +2,8 @@
 
 #include <ostream>
 
-#include "core/exception.h"
-#include "core/string.h"
+#include "text/exception.h"
+#include "text/string.h"
 
 /// Lets failing tests show texts and what was thrown.
 inline std::ostream& operator<<(std::ostream& stream, const YString& text) {

@@ -5,7 +5,7 @@
 #include <iterator>
 #include <string>
 
-#include "core/string.h"
+#include "text/string.h"
 
 /// A folder of its own for a test, deleted at the end.
 class TempFolder {

@@ -1,6 +1,6 @@
 // Resource archives. The index is given in plain text, so that the fuzzer can change it.
-#include "core/exception.h"
-#include "io/resource_archive.h"
+#include "library/resource_archive.h"
+#include "text/exception.h"
 
 extern "C" int LLVMFuzzerTestOneInput(const uint8_t* data, size_t size) {
   for (const bool fromMemory : {false, true}) {

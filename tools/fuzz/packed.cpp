@@ -1,8 +1,8 @@
 // Compressed data and hexadecimal text, as they stand in presets and host states.
-#include "core/exception.h"
-#include "io/hexa_stream.h"
-#include "io/memory_stream.h"
-#include "io/xml_item.h"
+#include "io/files/memory_stream.h"
+#include "io/xml/hexa_stream.h"
+#include "io/xml/xml_item.h"
+#include "text/exception.h"
 
 extern "C" int LLVMFuzzerTestOneInput(const uint8_t* data, size_t size) {
   if (size < 1) return 0;

@@ -2,9 +2,9 @@
 #include <algorithm>
 #include <cstdlib>
 
-#include "core/exception.h"
-#include "io/memory_stream.h"
-#include "io/xml_item.h"
+#include "io/files/memory_stream.h"
+#include "io/xml/xml_item.h"
+#include "text/exception.h"
 
 namespace {
 YDataBlock Saved(const YXMLItem& item, bool compact) {

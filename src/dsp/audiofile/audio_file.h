@@ -1,9 +1,9 @@
 // Brings a musician's own recordings in.
 #pragma once
 
-#include "core/string.h"
 #include "dsp/audiofile/sample_buffer.h"
-#include "io/stream.h"
+#include "io/files/stream.h"
+#include "text/string.h"
 
 /// The extensions that `LoadAudioFile` knows.
 inline constexpr char kAudioFileExtensions[] = "wav;yaf;aif;aiff;flac";

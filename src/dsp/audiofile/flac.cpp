@@ -5,8 +5,8 @@
 #include <limits>
 #include <memory>
 
-#include "core/exception.h"
 #include "dsp/audiofile/audio_file.h"
+#include "text/exception.h"
 
 namespace {
 

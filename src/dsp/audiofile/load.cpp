@@ -1,10 +1,10 @@
 #include <algorithm>
 
-#include "core/exception.h"
-#include "core/formatter.h"
 #include "dsp/audiofile/audio_file.h"
-#include "io/file_stream.h"
-#include "io/path.h"
+#include "io/files/file_stream.h"
+#include "io/files/path.h"
+#include "text/exception.h"
+#include "text/formatter.h"
 
 namespace {
 

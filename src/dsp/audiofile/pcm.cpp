@@ -4,7 +4,7 @@
 #include <bit>
 #include <cstring>
 
-#include "core/exception.h"
+#include "text/exception.h"
 
 namespace {
 

@@ -5,9 +5,9 @@
 #include <cstdint>
 #include <functional>
 
-#include "core/string.h"
 #include "dsp/audiofile/sample_buffer.h"
-#include "io/stream.h"
+#include "io/files/stream.h"
+#include "text/string.h"
 
 /// Interleaved samples: a frame holds one of each channel.
 struct YPCMFormat {

@@ -1,0 +1,139 @@
+#include "dsp/loudness_matcher.h"
+
+#include <algorithm>
+#include <cmath>
+
+#include "dsp/array_kernels.h"
+
+namespace {
+
+constexpr double kWindowSeconds = 0.4;
+constexpr double kUsualPower = 0.05;
+
+/// How the ear weighs frequencies: a shelf for the head in front of the sound, and a high-pass.
+void DesignKWeighting(YIIRFilterCascade<2>& cascade, double sampleRate) {
+  cascade.count = 2;
+  DesignFilter(cascade.sections[0], YFilterHighShelf, 4, 1501.5, sampleRate, 0.7072);
+  YIIRFilterDesign& highPass = cascade.sections[1];
+  DesignFilter(highPass, YFilterHighPass, 0, 38.05, sampleRate, 0.5);
+  const double gain = std::pow(10, 0.00216);
+  highPass.b0 *= gain;
+  highPass.b1 *= gain;
+  highPass.b2 *= gain;
+}
+
+/// Added up in double precision: after a loud passage nothing of it may remain.
+double Sum(const float* values, int32_t count) {
+  double sums[4] = {0, 0, 0, 0};
+  int32_t i = 0;
+  for (; i + 4 <= count; i += 4) {
+    for (int lane = 0; lane < 4; ++lane) sums[lane] += values[i + lane];
+  }
+  for (; i < count; ++i) sums[0] += values[i];
+  return sums[0] + sums[1] + sums[2] + sums[3];
+}
+
+}  // namespace
+
+void YMovingMean::SetLength(int32_t length) {
+  ring_.assign(std::max(length, 1), 0);
+  next_ = 0;
+  sum_ = 0;
+}
+
+void YMovingMean::Push(const float* values, int32_t count) {
+  const auto length = static_cast<int32_t>(ring_.size());
+  if (count > length) {
+    values += count - length;
+    count = length;
+  }
+  while (count > 0) {
+    const int32_t run = std::min(count, length - next_);
+    float* place = ring_.data() + next_;
+    sum_ += Sum(values, run) - Sum(place, run);
+    std::copy_n(values, run, place);
+    values += run;
+    count -= run;
+    next_ += run;
+    if (next_ == length) {
+      next_ = 0;
+      // What rounding has left over would grow for as long as the stream runs.
+      sum_ = Sum(ring_.data(), length);
+    }
+  }
+}
+
+void YLoudnessMatcher::Setup(double sampleRate, int32_t channels, int32_t inputDelay,
+                             int32_t largestBlock) {
+  inputPower_.SetLength(static_cast<int32_t>(sampleRate * kWindowSeconds));
+  outputPower_.SetLength(static_cast<int32_t>(sampleRate * kWindowSeconds));
+  DesignKWeighting(weighting_, sampleRate);
+  Grow(largestBlock);
+  delaysInput_ = inputDelay > 0;
+  for (int32_t i = 0; i < std::min(channels, kChannels); ++i) {
+    Channel& channel = channels_[i];
+    if (delaysInput_) channel.inputDelay.SetDelay(inputDelay);
+    for (YIIRFilter<float>* filter : {&channel.inputFilter, &channel.outputFilter}) {
+      // The first sample allocates the filter's memory, so that no block has to.
+      float sample = 0;
+      filter->Process(weighting_, &sample, &sample, 1);
+      filter->Free();
+    }
+  }
+  gain_ = 0;
+  warmUp_ = static_cast<int32_t>(sampleRate * 2);
+}
+
+void YLoudnessMatcher::Grow(int32_t frames) {
+  if (static_cast<size_t>(frames) <= power_.size()) return;
+  power_.resize(frames);
+  buffer_.resize(frames);
+}
+
+void YLoudnessMatcher::AddPower(YIIRFilter<float>& filter, const float* src, int32_t frames) {
+  float* weighted = buffer_.data();
+  filter.Process(weighting_, src, weighted, frames);
+  for (int32_t i = 0; i < frames; ++i) power_[i] += weighted[i] * weighted[i];
+}
+
+void YLoudnessMatcher::MeasureInput(const float* const* inputs, int32_t channels, int32_t frames) {
+  const int32_t measured = std::min(channels, kChannels);
+  if (!inputs || measured < 1) {
+    inputMean_ = kUsualPower;
+    return;
+  }
+  Grow(frames);
+  std::fill_n(power_.begin(), frames, 0.0f);
+  for (int32_t i = 0; i < measured; ++i) {
+    const float* input = inputs[i];
+    if (delaysInput_) {
+      channels_[i].inputDelay.Process(input, buffer_.data(), frames);
+      input = buffer_.data();
+    }
+    AddPower(channels_[i].inputFilter, input, frames);
+  }
+  inputPower_.Push(power_.data(), frames);
+  inputMean_ = inputPower_.Get() / measured;
+}
+
+void YLoudnessMatcher::MatchOutput(float* const* outputs, int32_t channels, int32_t frames) {
+  const int32_t measured = std::min(channels, kChannels);
+  if (measured < 1 || frames < 1) return;
+  Grow(frames);
+  std::fill_n(power_.begin(), frames, 0.0f);
+  for (int32_t i = 0; i < measured; ++i) AddPower(channels_[i].outputFilter, outputs[i], frames);
+  outputPower_.Push(power_.data(), frames);
+
+  const double mean = outputPower_.Get() / measured;
+  double gain = mean < 1e-10 ? 1 : std::clamp(std::sqrt(inputMean_ / mean), 0.01, 100.0);
+  if (warmUp_ > 0) {
+    gain = std::min(gain, 1.0);
+    warmUp_ -= frames;
+  }
+  const auto start = static_cast<float>(gain_);
+  const auto step = static_cast<float>((gain - gain_) / frames);
+  for (int32_t i = 0; i < channels; ++i) {
+    ApplyGainRamp(outputs[i], outputs[i], frames, start, step);
+  }
+  gain_ = gain;
+}

@@ -1,0 +1,57 @@
+#pragma once
+
+#include <cstdint>
+#include <vector>
+
+#include "core/shared_value.h"
+#include "dsp/delay_line.h"
+#include "dsp/iir_filter.h"
+
+/// The mean of the last values of a stream.
+class YMovingMean {
+ public:
+  void SetLength(int32_t length);
+  void Push(const float* values, int32_t count);
+  double Get() const { return sum_ > 0 ? sum_ / static_cast<double>(ring_.size()) : 0; }
+
+ private:
+  std::vector<float> ring_{0};
+  int32_t next_ = 0;
+  double sum_ = 0;
+};
+
+/// Keeps the output as loud as the input: it measures both as the ear hears them, over 0.4 seconds,
+/// and glides the output's gain towards their ratio. Measures up to 8 channels.
+class YLoudnessMatcher {
+ public:
+  /// Starts anew: the output fades in from silence and isn't raised for the first two seconds.
+  /// `inputDelay` is how late the output is, in samples.
+  void Setup(double sampleRate, int32_t channels, int32_t inputDelay, int32_t largestBlock);
+
+  /// Without inputs, a usual loudness stands in for theirs.
+  void MeasureInput(const float* const* inputs, int32_t channels, int32_t frames);
+  void MatchOutput(float* const* outputs, int32_t channels, int32_t frames);
+
+  /// The gain at the end of the last block, for any thread.
+  double GetGain() const { return gain_; }
+
+ private:
+  static constexpr int kChannels = 8;
+  struct Channel {
+    YIIRFilter<float> inputFilter, outputFilter;
+    YAudioFilters::Delay<float> inputDelay;
+  };
+
+  /// Adds the channel's power, as the ear weighs it, to `power_`.
+  void AddPower(YIIRFilter<float>& filter, const float* src, int32_t frames);
+  void Grow(int32_t frames);
+
+  Channel channels_[kChannels];
+  YIIRFilterCascade<2> weighting_;
+  YMovingMean inputPower_, outputPower_;
+  std::vector<float> power_, buffer_;
+  bool delaysInput_ = false;
+  int32_t warmUp_ = 0;  // samples left in which the gain may not exceed 1
+  double inputMean_ = 0;
+  YShared<double> gain_ = 0;
+};

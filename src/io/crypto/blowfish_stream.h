@@ -1,0 +1,34 @@
+#pragma once
+
+#include <array>
+
+#include "io/crypto/crypto_stream.h"
+
+/// The Blowfish cipher. The key always counts as 56 bytes, with zeros behind a shorter one, and
+/// each half of a block stands with its lowest byte first.
+class YBlowfishStream : public YCryptoStream {
+ public:
+  explicit YBlowfishStream(YStream& target);
+
+  void GenerateKey(bool randomExponent = false) override;
+  void WriteKey(YStream& target, bool privatePart = false) const override;
+  void ReadKey(YStream& source, bool privatePart = false) override;
+  void SetKeyText(const YString& text) override;
+
+ protected:
+  void EncodeBlock(const uint8_t* plain, uint8_t* encoded) override;
+  void DecodeBlock(const uint8_t* encoded, uint8_t* plain) override;
+
+ private:
+  struct Halves {
+    uint32_t left;
+    uint32_t right;
+  };
+  uint32_t Scramble(uint32_t half) const;
+  Halves Encrypt(Halves halves) const;
+  void ScheduleKey();
+
+  std::array<uint8_t, 56> key_ = {};
+  std::array<uint32_t, 18> subkeys_;
+  std::array<std::array<uint32_t, 256>, 4> boxes_;
+};

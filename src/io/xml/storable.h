@@ -1,0 +1,51 @@
+#pragma once
+
+#include <array>
+#include <cstdint>
+#include <span>
+
+#include "core/object.h"
+#include "io/xml/xml_item.h"
+
+/// Which way a store-or-load function moves the state. One function over one list of keys serves
+/// both directions, so they can't drift apart.
+struct YStoreContext {
+  bool store;  // into the item; false reads from it
+  YXMLItem& item;
+};
+
+/// Something that stores itself as one attribute of an element, such as a typed value.
+class YStorable : public YObject {
+ public:
+  virtual YString GetText() const { return {}; }
+  virtual void SetText(const YString&) {}
+  /// Returns whether the object has changed.
+  virtual bool SetDefault() { return false; }
+
+  /// Returns whether anything was written.
+  virtual bool Store(YXMLItem& item) const;
+  /// Takes the default when the attribute is missing.
+  virtual void Load(const YXMLItem& item);
+
+  /// Arrays are stored as numbered attributes: prefix "Item" and first index 1 give "Item1",
+  /// "Item2" and so on. Documents of older versions hold a child element with the attribute "value"
+  /// in place of each attribute; they load too.
+
+  /// The text of one entry in either form, or null.
+  static const YString* FindEntry(const YXMLItem& item, const YString& key);
+
+  /// Flags and small integers. An entry that is as true or as false as the default is left out, and
+  /// loads as the default.
+  static void StoreIntArray(const YStoreContext& context, std::span<int8_t> values,
+                            const YString& prefix, int32_t firstIndex, int8_t defaultValue);
+  /// A missing entry loads as 0.
+  static void StoreDoubleArray(const YStoreContext& context, std::span<float> values,
+                               const YString& prefix, int32_t firstIndex);
+  static void StoreItemArray(const YStoreContext& context, std::span<float, 32> values,
+                             const YString& prefix, int32_t firstIndex) {
+    StoreDoubleArray(context, values, prefix, firstIndex);
+  }
+
+  /// The name of the attribute.
+  YString name = "value";
+};

@@ -1,0 +1,99 @@
+#include "io/files/file_stream.h"
+#include "io/files/zlib_stream.h"
+#include "io/xml/markup_parser.h"
+#include "io/xml/xml_item.h"
+#include "text/exception.h"
+
+namespace YLibraryInternals {
+
+/// Builds the tree of a document below its root.
+class YXMLParser : public YMLParser {
+ public:
+  explicit YXMLParser(YXMLItem& root) : root_(root) {}
+
+  /// Whether the root was closed.
+  bool IsComplete() const { return complete_; }
+
+ protected:
+  bool OnElement(const YString& name, YAttributeList& attributes, bool closing) override {
+    if (closing) return CloseElement(name);
+    if (current_) {
+      // Trees are copied and deleted level by level: a few bytes must not fill the stack.
+      if (++depth_ >= kMaximumDepth) YThrowInvalidContents("Too many nested elements.");
+      current_ = &current_->AddSubItem(name);
+    } else {
+      current_ = &root_;
+      root_.SetName(name);
+    }
+    current_->TakeAttributes(attributes);
+    return false;
+  }
+
+  bool OnText(std::u16string_view text) override {
+    while (!text.empty() && text.front() <= u' ') text.remove_prefix(1);
+    while (!text.empty() && text.back() <= u' ') text.remove_suffix(1);
+    if (text.empty()) return false;
+    if (!current_) throw YException(Translate("Text outside of any element."));
+    current_->AddText(YString::FromWide(text));
+    return false;
+  }
+
+ private:
+  static constexpr int kMaximumDepth = 1000;
+
+  bool CloseElement(const YString& name) {
+    if (!current_ || !(name == current_->GetName() || name.EqualsNoCase(current_->GetName()))) {
+      YThrowInvalidContents("Invalid closing element name.");
+    }
+    if (current_ == &root_) return complete_ = true;
+    current_ = current_->GetParent();
+    --depth_;
+    return false;
+  }
+
+  YXMLItem& root_;
+  YXMLItem* current_ = nullptr;
+  int depth_ = 0;
+  bool complete_ = false;
+};
+
+}  // namespace YLibraryInternals
+
+bool YXMLItem::Load(YStream& stream, bool whole) {
+  ClearAttributes();
+  ClearSubItems();
+  SetText({});
+  YTextReader reader(stream, "utf-8", 16 * 1024);
+  YMLSource source(reader);
+  YLibraryInternals::YXMLParser parser(*this);
+  if (!parser.Parse(source)) return false;
+  if (name_.IsEmpty()) throw YException(Translate("The XML does not contain any elements."));
+  if (whole && !parser.IsComplete()) YThrowInvalidContents("The document breaks off.");
+  return true;
+}
+
+bool YXMLItem::LoadFromStream(YStream& stream) {
+  return Load(stream, false);
+}
+
+bool YXMLItem::LoadWholeFile(const YString& path) {
+  YStdFileStream file(path, YOpenRead);
+  return Load(file, true);
+}
+
+void YXMLItem::LoadFromFile(const YString& path) {
+  YStdFileStream file(path, YOpenRead);
+  LoadFromStream(file);
+}
+
+void YXMLItem::LoadFromCompressed(YStream& stream) {
+  const int64_t start = stream.GetPosition();
+  try {
+    YZLibStream inflater(stream, false);
+    if (LoadFromStream(inflater)) return;
+  } catch (const YException&) {
+    // It may be a plain document.
+  }
+  stream.Seek(start);
+  LoadFromStream(stream);
+}

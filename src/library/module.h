@@ -1,0 +1,69 @@
+#pragma once
+
+#include <cstdint>
+#include <vector>
+
+#include "core/command_call.h"
+#include "text/string.h"
+
+/// The library while somebody uses it: its services for other modules, and the start and end of
+/// what all plug-ins share. Hosts stop using it and begin anew as often as they like.
+class YModule final {
+ public:
+  /// Null while nobody uses the library.
+  static YModule* GetInstance() noexcept;
+
+  /// The file of the library and its name without the extension, which names the settings folder.
+  static const YString& GetPath();
+  static YString GetName();
+
+  /// Folders in the user's data; a missing one is created.
+  static YString GetDataPath(const YString& name);
+  static YString GetOwnDataPath() { return GetDataPath(GetName()); }
+  static YString GetGlobalDataPath() { return GetDataPath("Data"); }
+  /// A help text that the product ships; empty when it is missing.
+  static YString LoadDocumentation(const YString& name);
+
+  /// What modules offer each other. They are built apart, so the call goes through a virtual
+  /// operation, and this is the only one.
+  using Service = int64_t (*)(YModule& module, YEventArguments& arguments);
+  /// Returns -1 when no service has this name, whatever its case.
+  virtual int64_t FindService(const char* name, YEventArguments& arguments);
+  void AddService(const char* name, Service service) { services_.push_back({name, service}); }
+
+ private:
+  friend class YModuleReference;
+  YModule();
+  ~YModule();
+
+  struct NamedService {
+    const char* name;
+    Service service;
+  };
+  std::vector<NamedService> services_;
+};
+
+/// Keeps the library in use. The plug-in object of either host interface holds one from before it
+/// is built until after it is destroyed; the first one starts the library and the last one ends it.
+class YModuleReference {
+ public:
+  YModuleReference();
+  ~YModuleReference();
+  YModuleReference(const YModuleReference&) = delete;
+  YModuleReference& operator=(const YModuleReference&) = delete;
+};
+
+/// Something of the rooms above that starts and ends with the library, such as the fonts. It is a
+/// static object beside what it starts. What one of them throws doesn't keep the others from
+/// starting; they end in reverse.
+class YSubsystem {
+ public:
+  YSubsystem(void (*start)(YModule& module), void (*stop)());
+  YSubsystem(const YSubsystem&) = delete;
+  YSubsystem& operator=(const YSubsystem&) = delete;
+
+ private:
+  friend class YModule;
+  void (*start_)(YModule& module);
+  void (*stop_)();
+};

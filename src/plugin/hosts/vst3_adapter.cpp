@@ -1,0 +1,470 @@
+#include "plugin/hosts/vst3_adapter.h"
+
+#include <algorithm>
+#include <bit>
+#include <cmath>
+#include <cstring>
+
+#include "platform/vst/text.h"
+#include "text/exception.h"
+
+using namespace Vst3;
+
+namespace {
+
+constexpr int kMostGroups = 64;
+constexpr size_t kUsualEvents = 256;
+
+int32_t CountGroups(const std::vector<YString>& names, int32_t channelsPerGroup) {
+  return static_cast<int32_t>(names.size()) / channelsPerGroup;
+}
+
+/// The most loudspeakers among the buses that a host proposes.
+int32_t CountSpeakers(const SpeakerArrangement* buses, int32_t count) {
+  int32_t most = 0;
+  for (int32_t i = 0; buses && i < count; ++i) most = std::max(most, std::popcount(buses[i]));
+  return most;
+}
+
+/// Two pointers for each of the plug-in's groups; null where the host passes nothing.
+void CollectChannels(const AudioBusBuffers* buses, int32_t count, int32_t groups,
+                     float** channels) {
+  std::fill_n(channels, 2 * groups, nullptr);
+  for (int32_t group = 0; buses && group < std::min(count, groups); ++group) {
+    const AudioBusBuffers& bus = buses[group];
+    if (bus.channelBuffers32) {
+      std::copy_n(bus.channelBuffers32, std::clamp(bus.numChannels, 0, 2), channels + 2 * group);
+    }
+  }
+}
+
+}  // namespace
+
+YAudioPluginVST3Adapter::YAudioPluginVST3Adapter(std::unique_ptr<YHostedPlugin> hosted)
+    : hosted_(std::move(hosted)), plugin_(*hosted_->plugin) {
+  changes_.reserve(static_cast<size_t>(plugin_.GetParameterCount()) + kControllers + 1);
+  outputEvents_.reserve(kUsualEvents);
+}
+
+tresult YAudioPluginVST3Adapter::queryInterface(const char* id, void** object) {
+  if (!id || !object) return AudioEffect::queryInterface(id, object);
+  if (IEditController::iid == id) {
+    *object = static_cast<IEditController*>(this);
+  } else if (IMidiMapping::iid == id) {
+    *object = static_cast<IMidiMapping*>(this);
+  } else {
+    return AudioEffect::queryInterface(id, object);
+  }
+  addRef();
+  return kResultOk;
+}
+
+// ---- Start and end
+
+tresult YAudioPluginVST3Adapter::initialize(FUnknown* context) {
+  // Hosts initialize the object twice, once as each of its halves.
+  const tresult result = AudioEffect::initialize(context);
+  if (result != kResultOk) return result == kResultFalse ? kResultOk : result;
+  const bool started = guarded("YAudioPluginVST3Adapter::initialize", false, [&] {
+    plugin_.hostInterfaceName = "VST3";
+    plugin_.host = this;
+    inputArrangement_ = outputArrangement_ = Speakers::kStereo;
+    SetupBusses();
+    if (plugin_.acceptsMIDI) addEventInput(u"Midi In");
+    if (plugin_.producesMIDI) addEventOutput(u"Midi Out");
+    if (EditControllerEx1::getParameterCount() == 0) RegisterParameters();
+    plugin_.SetSampleRate(44100);
+    plugin_.SetChannelCounts(-1, -1);  // all, until the host says otherwise
+    plugin_.InitProcessing();
+    return true;
+  });
+  if (started) return kResultOk;
+  // The second call must not pass for a success either.
+  terminate();
+  return kInternalError;
+}
+
+tresult YAudioPluginVST3Adapter::terminate() {
+  setComponentHandler(nullptr);
+  return AudioEffect::terminate();
+}
+
+void YAudioPluginVST3Adapter::SetupBusses() {
+  removeAudioBusses();
+  const int32_t inputs = CountGroups(plugin_.inputNames, plugin_.channelsPerGroup);
+  const int32_t outputs = CountGroups(plugin_.outputNames, plugin_.channelsPerGroup);
+  if (inputs == 1 || inputs == 2) addAudioInput(u"Stereo In", inputArrangement_);
+  if (inputs == 2) addAudioInput(u"Sidechain", inputArrangement_, kAux, 0);
+  if (outputs == 1) addAudioOutput(u"Stereo Out", outputArrangement_);
+  for (int32_t k = 1; outputs > 1 && k <= outputs; ++k) {
+    addAudioOutput(("Stereo Out " + YString::FromInteger(k)).ToStdWide(), outputArrangement_);
+  }
+}
+
+void YAudioPluginVST3Adapter::RegisterParameters() {
+  for (int32_t i = 0; i < plugin_.GetParameterCount(); ++i) {
+    const bool isSwitch = plugin_.GetParameterType(i) == YAutomationType::Switch;
+    addParameter(plugin_.GetParameterID(i).ToStdWide(), isSwitch,
+                 static_cast<float>(plugin_.GetParameterDefaultValue(i)), kCanAutomate,
+                 static_cast<ParamID>(i));
+  }
+  addParameter(u"Bypass", 1, 0, kCanAutomate | kIsBypass, kBypass);
+  for (int controller = 0; controller < kControllers; ++controller) {
+    addParameter(("Controller " + YString::FromInteger(controller + 1)).ToStdWide(), 0, 0, 0,
+                 kFirstController + static_cast<ParamID>(controller));
+  }
+}
+
+// ---- State
+
+tresult YAudioPluginVST3Adapter::getState(IBStream* stream) {
+  if (!stream) return kInvalidArgument;
+  return guarded("YAudioPluginVST3Adapter::getState", tresult{kInternalError}, [&]() -> tresult {
+    const YDataBlock state = StoreHostState(plugin_);
+    for (size_t done = 0; done < state.Size();) {
+      // Some hosts leave the count alone when they have taken everything.
+      const auto wanted = static_cast<int32_t>(state.Size() - done);
+      int32_t written = wanted;
+      const tresult result =
+          stream->write(const_cast<uint8_t*>(state.Data()) + done, wanted, &written);
+      if (result != kResultOk) return result;
+      if (written <= 0) return kResultFalse;
+      done += static_cast<size_t>(std::min(written, wanted));
+    }
+    return kResultOk;
+  });
+}
+
+tresult YAudioPluginVST3Adapter::setState(IBStream* stream) {
+  if (!stream) return kInvalidArgument;
+  return guarded("YAudioPluginVST3Adapter::setState", tresult{kResultFalse}, [&]() -> tresult {
+    std::vector<uint8_t> state;
+    uint8_t piece[1024];
+    for (;;) {
+      int32_t count = 0;
+      stream->read(piece, sizeof piece, &count);
+      if (count <= 0) break;
+      state.insert(state.end(), piece, piece + std::min<int32_t>(count, sizeof piece));
+    }
+    if (state.empty()) return kResultOk;
+    LoadHostState(plugin_, YDataBlock(std::move(state)));
+    ReportPendingLatency();
+    return kResultOk;
+  });
+}
+
+// ---- Set-up
+
+tresult YAudioPluginVST3Adapter::setActive(TBool state) {
+  if (!state) return kResultOk;
+  // The host asks for the latency by itself once the plug-in is active.
+  isActivating_ = true;
+  guarded("YAudioPluginVST3Adapter::setActive", [&] { plugin_.InitProcessing(); });
+  isActivating_ = false;
+  latencyPending_ = false;
+  return kResultOk;
+}
+
+tresult YAudioPluginVST3Adapter::setupProcessing(ProcessSetup* setup) {
+  if (!setup) return kInvalidArgument;
+  guarded("YAudioPluginVST3Adapter::setupProcessing", [&] {
+    if (!(setup->sampleRate > 100)) return;
+    plugin_.SetSampleRate(std::floor(setup->sampleRate + 0.5));
+    plugin_.SetMaximumBlockSize(setup->maxSamplesPerBlock);
+    plugin_.rendersOffline = setup->processMode == kOffline;
+    plugin_.InitProcessing();
+  });
+  return AudioEffect::setupProcessing(setup);
+}
+
+tresult YAudioPluginVST3Adapter::setBusArrangements(SpeakerArrangement* inputs, int32_t numInputs,
+                                                    SpeakerArrangement* outputs,
+                                                    int32_t numOutputs) {
+  return guarded(
+      "YAudioPluginVST3Adapter::setBusArrangements", tresult{kResultFalse}, [&]() -> tresult {
+        SpeakerArrangement input = inputs && numInputs > 0 ? inputs[0] : inputArrangement_;
+        SpeakerArrangement output = outputs && numOutputs > 0 ? outputs[0] : outputArrangement_;
+        if (input == inputArrangement_ && output == outputArrangement_) return kResultOk;
+
+        // What is too wide for the plug-in turns into its own proposal, which the host reads
+        // afterwards.
+        const int32_t most = plugin_.channelsPerGroup;
+        const int32_t inputChannels = CountSpeakers(inputs, numInputs);
+        const int32_t outputChannels = CountSpeakers(outputs, numOutputs);
+        if (inputChannels > most) input = Speakers::kStereo;
+        if (outputChannels > most) output = Speakers::kStereo;
+        inputArrangement_ = input;
+        outputArrangement_ = output;
+        SetupBusses();
+        if (inputChannels > most || outputChannels > most) return kResultFalse;
+        plugin_.SetChannelCounts(inputChannels, outputChannels);
+        return kResultOk;
+      });
+}
+
+uint32_t YAudioPluginVST3Adapter::getLatencySamples() {
+  return static_cast<uint32_t>(plugin_.ComputeLatency());
+}
+
+uint32_t YAudioPluginVST3Adapter::getTailSamples() {
+  constexpr uint32_t kEndless = 0xFFFFFFFF;
+  const int32_t tail = plugin_.GetTailSamples();
+  return tail < 0 ? kEndless : static_cast<uint32_t>(tail);
+}
+
+// ---- Blocks
+
+tresult YAudioPluginVST3Adapter::process(ProcessData* data) {
+  if (!data) return kInvalidArgument;
+  guarded("YAudioPluginVST3Adapter::process", [&] {
+    const YBlockThread::Scope inBlock(blockThread_);
+    blockOutput_ = data->outputParameterChanges;
+    // A call without samples delivers changes while the host stands still.
+    ApplyChanges(data->inputParameterChanges);
+    if (data->numSamples <= 0) return;
+    if (data->processContext) TakeTransport(*data->processContext);
+    if (data->inputEvents) TakeEvents(*data->inputEvents);
+    if (data->numInputs == 0 && data->numOutputs == 0) return;
+    ProcessAudio(*data);
+    if (data->outputEvents) SendEvents(*data->outputEvents);
+  });
+  return kResultOk;
+}
+
+void YAudioPluginVST3Adapter::ApplyChanges(IParameterChanges* changes) {
+  const YTryLocker setup(plugin_.setupLock);
+  // What still waits is older than settings that were loaded meanwhile.
+  const uint32_t loads = plugin_.settingsLoads;
+  if (std::exchange(settingsLoads_, loads) != loads) changes_.clear();
+  if (changes) TakeChanges(*changes);
+  if (!setup || changes_.empty()) return;
+  const YLocker processing(plugin_.processingLock);
+  for (const Change& change : changes_) {
+    guarded("YAudioPluginVST3Adapter::ApplyParameterChange",
+            [&] { ApplyParameterChange(change.id, change.value); });
+  }
+  changes_.clear();
+}
+
+void YAudioPluginVST3Adapter::TakeChanges(IParameterChanges& changes) {
+  for (int32_t i = 0; i < changes.getParameterCount(); ++i) {
+    IParamValueQueue* queue = changes.getParameterData(i);
+    if (!queue) continue;
+    // A block has one value for each parameter: the last.
+    int32_t offset = 0;
+    double value = 0;
+    if (queue->getPoint(queue->getPointCount() - 1, &offset, &value) != kResultOk) continue;
+    const ParamID id = queue->getParameterId();
+    const auto kept = std::find_if(changes_.begin(), changes_.end(),
+                                   [&](const Change& change) { return change.id == id; });
+    if (kept != changes_.end()) {
+      kept->value = value;
+    } else if (changes_.size() < changes_.capacity()) {
+      changes_.push_back({id, value});
+    }
+  }
+}
+
+void YAudioPluginVST3Adapter::ApplyParameterChange(ParamID id, double value) {
+  if (id == sending_) return;  // the host hands back what the plug-in itself has just sent
+  if (id == kBypass) {
+    plugin_.bypass = value > 0.5;
+  } else if (id < kFirstController) {
+    plugin_.SetParameterIfChanged(static_cast<int32_t>(id), value);
+  } else if (id == kFirstController + kPitchBend) {
+    plugin_.ProcessPitchBend(0, plugin_.transport.position, 0, 2 * value - 1);
+  } else if (id < kFirstController + kControllers) {
+    plugin_.ProcessMIDIController(0, plugin_.transport.position, 0,
+                                  static_cast<uint8_t>(id - kFirstController), value);
+  }
+}
+
+void YAudioPluginVST3Adapter::TakeTransport(const ProcessContext& context) {
+  if (!plugin_.wantsTime) return;
+  const auto has = [&](uint32_t bit) { return (context.state & bit) != 0; };
+  YTransport& transport = plugin_.transport;
+  if (has(ProcessContext::kProjectTimeMusicValid)) transport.position = context.projectTimeMusic;
+  if (has(ProcessContext::kTempoValid)) transport.tempo = context.tempo;
+  if (has(ProcessContext::kTimeSigValid)) {
+    transport.numerator = context.timeSigNumerator;
+    transport.denominator = context.timeSigDenominator;
+  }
+  if (has(ProcessContext::kBarPositionValid)) {
+    transport.barStart = SnapBarStart(context.barPositionMusic, context.timeSigDenominator);
+  }
+  const bool hasCycle =
+      has(ProcessContext::kCycleActive) && context.cycleEndMusic - 1e-20 > context.cycleStartMusic;
+  transport.cycleStart = hasCycle ? context.cycleStartMusic : -1;
+  transport.cycleEnd = hasCycle ? context.cycleEndMusic : -1;
+  playingState_.Update(transport, has(ProcessContext::kPlaying));
+}
+
+void YAudioPluginVST3Adapter::TakeEvents(IEventList& events) {
+  const YTransport& transport = plugin_.transport;
+  for (int32_t i = 0; i < events.getEventCount(); ++i) {
+    Event event{};
+    if (events.getEvent(i, &event) != kResultOk) continue;
+    if (event.type == Event::kDataEvent) {
+      // The MIDI processor reads a whole message, whatever the event holds.
+      uint8_t message[4] = {};
+      if (event.data.size == 0 || !event.data.bytes) continue;
+      std::memcpy(message, event.data.bytes, std::min<size_t>(event.data.size, sizeof message));
+      plugin_.ProcessMIDIEvent(event.sampleOffset, message);
+      continue;
+    }
+    const bool on = event.type == Event::kNoteOnEvent;
+    if (!on && event.type != Event::kNoteOffEvent) continue;
+    const int16_t channel = on ? event.noteOn.channel : event.noteOff.channel;
+    const int16_t pitch = on ? event.noteOn.pitch : event.noteOff.pitch;
+    if (channel < 0 || channel >= YMIDIProcessor::kChannels) continue;
+    if (pitch < 0 || pitch >= YMIDIProcessor::kNotes) continue;
+    YMIDINote note;
+    note.offset = event.sampleOffset;
+    if (plugin_.wantsTime) {
+      note.time = transport.position +
+                  event.sampleOffset * transport.tempo / (plugin_.GetSampleRate() * 60);
+    }
+    note.channel = static_cast<int8_t>(channel);
+    note.note = static_cast<int8_t>(pitch);
+    note.velocity = on ? event.noteOn.velocity : event.noteOff.velocity;
+    note.on = on;
+    plugin_.ProcessNotePerform(note);
+  }
+}
+
+void YAudioPluginVST3Adapter::ProcessAudio(const ProcessData& data) {
+  float* inputs[2 * kMostGroups];
+  float* outputs[2 * kMostGroups];
+  const auto groups = [&](const std::vector<YString>& names) {
+    return std::min(CountGroups(names, plugin_.channelsPerGroup), kMostGroups);
+  };
+  CollectChannels(data.inputs, data.numInputs, groups(plugin_.inputNames), inputs);
+  CollectChannels(data.outputs, data.numOutputs, groups(plugin_.outputNames), outputs);
+  for (int32_t i = 0; data.outputs && i < data.numOutputs; ++i) data.outputs[i].silenceFlags = 0;
+  plugin_.ProcessBlock(inputs, outputs, data.numSamples, true);
+}
+
+void YAudioPluginVST3Adapter::SendEvents(IEventList& events) {
+  const YLocker locker(eventLock_);
+  for (Event& event : outputEvents_) events.addEvent(&event);
+  outputEvents_.clear();
+}
+
+// ---- Parameters
+
+bool YAudioPluginVST3Adapter::IsOwnParameter(ParamID id) const {
+  return id < static_cast<ParamID>(plugin_.GetParameterCount());
+}
+
+ParamValue YAudioPluginVST3Adapter::getParamNormalized(ParamID id) {
+  ReportPendingLatency();
+  if (id == kBypass) return plugin_.bypass ? 1 : 0;
+  return IsOwnParameter(id) ? plugin_.GetParameter(static_cast<int32_t>(id)) : 0;
+}
+
+tresult YAudioPluginVST3Adapter::setParamNormalized(ParamID id, ParamValue value) {
+  ReportPendingLatency();
+  return EditControllerEx1::setParamNormalized(id, value);
+}
+
+tresult YAudioPluginVST3Adapter::getParamStringByValue(ParamID id, ParamValue value,
+                                                       char16_t* text) {
+  if (!text) return kInvalidArgument;
+  YString shown;
+  if (IsOwnParameter(id)) {
+    shown = plugin_.GetParameterValueNameFrom01(static_cast<int32_t>(id), value);
+  } else if (id == kBypass) {
+    shown = value > 0.5 ? YString("On") : YString("Off");
+  } else {
+    shown = YString::FromDouble(value, 4);
+  }
+  copyText(text, 128, std::u16string_view(shown.ToStdWide()));
+  return kResultOk;
+}
+
+tresult YAudioPluginVST3Adapter::getParamValueByString(ParamID id, char16_t* text,
+                                                       ParamValue* value) {
+  if (!text || !value) return kInvalidArgument;
+  const YString typed = YString::FromWideString(text);
+  if (IsOwnParameter(id)) {
+    *value = plugin_.ParseParameterValueName(static_cast<int32_t>(id), typed);
+  } else if (id == kBypass) {
+    *value = typed.EqualsNoCase("On") || typed.ToDouble() > 0.5 ? 1 : 0;
+  } else {
+    *value = std::clamp(typed.ToDouble(), 0.0, 1.0);
+  }
+  return kResultOk;
+}
+
+tresult YAudioPluginVST3Adapter::getMidiControllerAssignment(int32_t, int16_t, int16_t controller,
+                                                             ParamID* id) {
+  if (!id || controller < 0 || controller >= kControllers) return kResultFalse;
+  *id = kFirstController + static_cast<ParamID>(controller);
+  return kResultOk;
+}
+
+// ---- From the plug-in to the host
+
+void YAudioPluginVST3Adapter::SendValue(ParamID id, double value) {
+  if (blockThread_.IsCurrent()) {
+    // Hosts take edits on their own thread alone; this is the way out of a block.
+    if (!blockOutput_) return;
+    int32_t index = 0;
+    if (IParamValueQueue* queue = blockOutput_->addParameterData(&id, &index)) {
+      queue->addPoint(0, value, &index);
+    }
+    return;
+  }
+  // A reference of our own, since the host may take its handler back meanwhile.
+  const Ref<IComponentHandler> handler(componentHandler());
+  if (!handler.get()) return;
+  struct Mark {
+    Mark(std::atomic<ParamID>& mark, ParamID number) : sending(mark) { sending = number; }
+    ~Mark() { sending = kNone; }
+    std::atomic<ParamID>& sending;
+  } const mark(sending_, id);
+  handler->performEdit(id, value);
+}
+
+void YAudioPluginVST3Adapter::SendAutomation(int32_t index, double value) {
+  guarded("YAudioPluginVST3Adapter::SendAutomation", [&] {
+    if (index >= 0 && IsOwnParameter(static_cast<ParamID>(index))) {
+      SendValue(static_cast<ParamID>(index), value);
+    }
+  });
+}
+
+void YAudioPluginVST3Adapter::SendBypassAutomation(bool on) {
+  guarded("YAudioPluginVST3Adapter::SendBypassAutomation", [&] { SendValue(kBypass, on); });
+}
+
+void YAudioPluginVST3Adapter::GenerateMIDIEvent(int32_t offset, const uint8_t* message) {
+  const int kind = message[0] & 0xF0;
+  if (kind != 0x80 && kind != 0x90) return;
+  Event event{};
+  event.sampleOffset = offset;
+  const auto channel = static_cast<int16_t>(message[0] & 0x0F);
+  const float velocity = static_cast<float>(message[2]) / 127;
+  if (kind == 0x90) {
+    event.type = Event::kNoteOnEvent;
+    event.noteOn = {channel, message[1], 0, velocity, 0, -1};
+  } else {
+    event.type = Event::kNoteOffEvent;
+    event.noteOff = {channel, message[1], velocity, -1, 0};
+  }
+  guarded("YAudioPluginVST3Adapter::GenerateMIDIEvent", [&] {
+    const YLocker locker(eventLock_);
+    outputEvents_.push_back(event);
+  });
+}
+
+void YAudioPluginVST3Adapter::ReportLatency() {
+  if (isActivating_) return;
+  latencyPending_ = true;
+  if (!blockThread_.IsCurrent()) ReportPendingLatency();
+}
+
+void YAudioPluginVST3Adapter::ReportPendingLatency() {
+  const Ref<IComponentHandler> handler(componentHandler());
+  if (handler.get() && latencyPending_.exchange(false)) handler->restartComponent(kLatencyChanged);
+}

@@ -1,0 +1,287 @@
+#include "plugin/midi/midi_assignments.h"
+
+#include <algorithm>
+#include <cmath>
+#include <initializer_list>
+#include <utility>
+
+#include "plugin/audio_plugin.h"
+#include "plugin/parameters/stored_value.h"
+#include "text/exception.h"
+
+namespace {
+
+constexpr int32_t kNotesPerOctave = 12;
+constexpr int32_t kMiddleNote = 60;
+constexpr double kMiddleFrequency = 523.2511306011972;
+constexpr double kLowestFrequency = 20;
+constexpr double kHighestFrequency = 20000;
+
+double FrequencyOf(double note) {
+  return kMiddleFrequency * std::exp2((note - kMiddleNote) / kNotesPerOctave);
+}
+
+/// Random settings must not scramble how the user's controllers are set up.
+YParameterDescription Fixed(YParameterDescription record) {
+  record.flags &= ~uint32_t{kParameterRandomizable};
+  return record;
+}
+
+YParameterDescription MakeFraction(const char* name, double initial) {
+  YParameterDescription record =
+      YParameterDescription::MakeFloat(YString::FromLiteral(name), {}, 0, 1, initial);
+  record.text = YPercentValueText;
+  return Fixed(std::move(record));
+}
+
+void CreateRowParameters(YAudioPlugin& plugin, const YString& group, const YString& row,
+                         std::initializer_list<YParameterDescription*> records) {
+  for (YParameterDescription* record : records) {
+    record->name = row + record->name;
+    plugin.CreateCustomParameter(*record, group, kFrameworkParameterOrder);
+  }
+}
+
+void StoreFraction(const YStoreContext& context, const YString& key, YParameterDescription& record,
+                   double defaultValue) {
+  auto& value = record.number.value;
+  StoreValue(context, key, value, defaultValue);
+  value = std::clamp<double>(value, 0, 1);
+}
+
+void StoreRow(const YStoreContext& context, YAudioPlugin& plugin, YMIDIAssignment& row) {
+  StoreValue(context, "Enabled", row.enabled.toggle.value, false);
+  StoreFraction(context, "Value", row.value, 0);
+  StoreValue(context, "Channel", row.channel, 0);
+  if (context.store) {
+    context.item.SetAttribute("ParameterName", row.parameterName);
+  } else {
+    row.parameterName = context.item.GetAttributeOrDefault("ParameterName", {});
+    row.parameter = plugin.FindParameterByName(row.parameterName);
+  }
+}
+
+void StoreRow(const YStoreContext& context, YAudioPlugin& plugin, YController& row) {
+  StoreRow(context, plugin, static_cast<YMIDIAssignment&>(row));
+  // Not the initial value: settings have always been read this way.
+  StoreFraction(context, "MaxValue", row.maxValue, 0);
+  StoreFraction(context, "Range", row.range, 1);
+  StoreValue(context, "Controller", row.controller, 1);
+  StoreValue(context, "Invert", row.invert.toggle.value, false);
+  if (context.store) {
+    context.item.SetAttributeInt("FullRange", row.rangeMode);
+  } else {
+    StoreValue<int32_t>(context, "FullRange", row.rangeMode, kRangeUpOnly);
+  }
+}
+
+void StoreRow(const YStoreContext& context, YAudioPlugin& plugin, YNoteController& row) {
+  StoreRow(context, plugin, static_cast<YMIDIAssignment&>(row));
+  StoreFraction(context, "MaxValue", row.maxValue, 1);
+  StoreValue(context, "Note", row.note, 48);
+  if (context.store) {
+    context.item.SetAttribute("Mode", GetIdentifiers(YNoteControllerMode()).GetName(row.mode));
+    return;
+  }
+  const YString* mode = context.item.FindAttribute("Mode");
+  row.mode =
+      mode ? std::max(GetIdentifiers(YNoteControllerMode()).Find(*mode), 0) : kNoteLogarithmic;
+  // Older versions knew two modes only.
+  if (const YString* logarithmic = context.item.FindAttribute("Logarithmic")) {
+    row.mode = logarithmic->ToInteger() ? kNoteLogarithmic : kNoteLinear;
+  }
+}
+
+/// One child for each row that is on. A row without one is switched off and otherwise stays as it
+/// is.
+template <class Rows>
+void StoreRows(const YStoreContext& context, YAudioPlugin& plugin, const YString& listName,
+               const YString& rowName, Rows& rows) {
+  YXMLItem& list = context.item.GetOrAddSubItem(listName);
+  for (size_t i = 0; i < rows.size(); ++i) {
+    const YString name = rowName + YString::FromInteger(static_cast<int32_t>(i));
+    YXMLItem* item = list.FindSubItem(name);
+    if (!context.store) {
+      if (item) {
+        StoreRow({false, *item}, plugin, rows[i]);
+      } else {
+        rows[i].enabled.toggle.value = false;
+      }
+      continue;
+    }
+    for (; item; item = list.FindSubItem(name)) item->Remove();
+    if (rows[i].enabled.IsOn()) StoreRow({true, list.AddSubItem(name)}, plugin, rows[i]);
+  }
+}
+
+}  // namespace
+
+YMIDIAssignment::YMIDIAssignment()
+    : enabled(Fixed(YParameterDescription::MakeSwitch("Enabled", {}))),
+      value(MakeFraction("Value", 0)),
+      maxValue(MakeFraction("MaxValue", 1)) {}
+
+YController::YController()
+    : range(MakeFraction("Range", 1)),
+      invert(Fixed(YParameterDescription::MakeSwitch("Invert", {}))) {}
+
+double YController::Map(double position) const {
+  const double x = invert.IsOn() ? -position : position;
+  const double up = (x + 1) / 2;
+  const double from = value.number.value, depth = range.number.value, half = depth / 2;
+  switch (rangeMode) {
+    case kRangeUpAndDown:
+      return from + std::min({half, from, 1 - from}) * x;
+    case kRangeFull:
+      return std::max(std::min(from, 1 - half), half) + half * x;
+    case kRangeUpOnly:
+      return from + std::min(depth, 1 - from) * up;
+    case kRangeDownOnly:
+      return from - std::min(depth, from) * up;
+    case kRangeInterval:
+      return from + (maxValue.number.value - from) * up;
+    default:
+      return from;
+  }
+}
+
+// ---- Set-up and settings
+
+void YMIDIAssignments::CreateParameters() {
+  int32_t number = 0;
+  for (YController& row : controllers) {
+    CreateRowParameters(plugin_, "MIDI controllers",
+                        "Controller " + YString::FromInteger(++number) + " ",
+                        {&row.enabled, &row.value, &row.maxValue, &row.range, &row.invert});
+  }
+  number = 0;
+  for (YNoteController& row : noteControllers) {
+    CreateRowParameters(plugin_, "MIDI note controllers",
+                        "Note controller " + YString::FromInteger(++number) + " ",
+                        {&row.enabled, &row.value, &row.maxValue});
+  }
+}
+
+void YMIDIAssignments::FindParameters() {
+  const auto find = [&](YMIDIAssignment& row) {
+    row.parameter = plugin_.FindParameterByName(row.parameterName);
+  };
+  for (YController& row : controllers) find(row);
+  for (YNoteController& row : noteControllers) find(row);
+}
+
+void YMIDIAssignments::StoreControllers(const YStoreContext& context) {
+  guarded("YAudioEffectPluginToAudioPluginAdapter::StoreControllers", [&] {
+    StoreRows(context, plugin_, "Controllers", "Controller", controllers);
+    StoreRows(context, plugin_, "NoteControllers", "NoteController", noteControllers);
+  });
+}
+
+void YMIDIAssignments::StoreSwitches(const YStoreContext& context) {
+  StoreValue(context, "ControllersEnabled", controllersEnabled, false);
+  StoreValue(context, "NoteControllersEnabled", noteControllersEnabled, false);
+  const YStoreContext child{context.store,
+                            context.item.GetOrAddSubItem("PreviousNextPresetController")};
+  StoreValue(child, "Enabled", presetSwitch.enabled, false);
+  StoreValue(child, "Controller", presetSwitch.controller, 0);
+  StoreValue(child, "Channel", presetSwitch.channel, 0);
+}
+
+// ---- Events
+
+int32_t YMIDIAssignments::OnController(int32_t channel, int32_t controller, double value) {
+  ApplyControllers(channel, controller, controller, value * 2 - 1);
+  return SwitchPreset(channel, controller, value);
+}
+
+int32_t YMIDIAssignments::OnPitchBend(int32_t channel, double bend) {
+  ApplyControllers(channel, kPitchBendController, kPitchBendController, bend);
+  if (noteControllersEnabled && heldNotes_ > 0) {
+    for (const YNoteController& row : noteControllers) {
+      if (row.Matches(channel)) ApplyFrequency(row, lastNote_);
+    }
+  }
+  return SwitchPreset(channel, kPitchBendController, (bend + 1) / 2);
+}
+
+int32_t YMIDIAssignments::OnNote(const YMIDINote& note) {
+  const int32_t channel = note.channel + 1;
+  const int32_t last = note.on ? kNoteOnVelocityController : kVelocityController;
+  ApplyControllers(channel, kVelocityController, last, note.velocity * 2 - 1);
+
+  if (noteControllersEnabled) {
+    heldNotes_ = heldNotes_ + (note.on ? 1 : -1);
+    for (const YNoteController& row : noteControllers) {
+      if (row.Matches(channel)) ApplyNote(row, note);
+    }
+  }
+
+  return presetSwitch.Matches(channel, kVelocityController, last) ? 1 : 0;
+}
+
+void YMIDIAssignments::Drive(const YMIDIAssignment& row, double value) {
+  const int32_t parameter = row.parameter;
+  plugin_.SetParameter(parameter, value);
+  plugin_.SendAutomation(parameter, plugin_.GetParameter(parameter));
+}
+
+void YMIDIAssignments::ApplyControllers(int32_t channel, int32_t first, int32_t last,
+                                        double position) {
+  if (!controllersEnabled) return;
+  for (const YController& row : controllers) {
+    if (row.controller >= first && row.controller <= last && row.Matches(channel)) {
+      Drive(row, row.Map(position));
+    }
+  }
+}
+
+int32_t YMIDIAssignments::SwitchPreset(int32_t channel, int32_t controller, double value) {
+  if (!presetSwitch.Matches(channel, controller, controller)) return 0;
+  const double before = std::exchange(presetSwitch.last, value);
+  constexpr double kLow = 1.0 / 3, kHigh = 2.0 / 3;
+  if (before >= kLow && value < kLow) return -1;
+  return before < kHigh && value >= kHigh ? 1 : 0;
+}
+
+void YMIDIAssignments::ApplyFrequency(const YNoteController& row, int32_t note) {
+  const double frequency = FrequencyOf(note + plugin_.pitchBend);
+  double position;
+  if (row.mode == kNoteLinear) {
+    position = (frequency - kLowestFrequency) / (kHighestFrequency - kLowestFrequency);
+  } else if (row.mode == kNoteLogarithmic) {
+    position =
+        std::log(frequency / kLowestFrequency) / std::log(kHighestFrequency / kLowestFrequency);
+  } else {
+    return;
+  }
+  const double minimum = row.value.number.value, maximum = row.maxValue.number.value;
+  Drive(row, minimum + (maximum - minimum) * position);
+}
+
+void YMIDIAssignments::ApplyNote(const YNoteController& row, const YMIDINote& note) {
+  const double minimum = row.value.number.value, maximum = row.maxValue.number.value;
+  const int32_t distance = note.note - row.note;
+  const bool sameNote = distance == 0, sameKey = distance % kNotesPerOctave == 0;
+  switch (row.mode) {
+    case kNoteLinear:
+    case kNoteLogarithmic:
+      if (!note.on) return;
+      lastNote_ = note.note;
+      return ApplyFrequency(row, note.note);
+    case kNoteOnOff:
+    case kNoteOnOffAllOctaves:
+      if (sameNote || (sameKey && row.mode == kNoteOnOffAllOctaves)) {
+        Drive(row, note.on ? maximum : minimum);
+      }
+      return;
+    case kNoteSwitch:
+    case kNoteSwitchAllOctaves:
+      if (note.on && (sameNote || (sameKey && row.mode == kNoteSwitchAllOctaves))) {
+        const bool low = plugin_.GetParameter(row.parameter) < 0.5;
+        Drive(row, low ? maximum : minimum);
+      }
+      return;
+    default:
+      return;
+  }
+}

@@ -1,0 +1,117 @@
+#include "plugin/parameters/parameters.h"
+
+#include "plugin/audio_plugin.h"
+#include "plugin/plugin.h"
+#include "plugin/plugin_editor.h"
+
+namespace {
+
+/// A record of its own to try a value on, so that a host's question changes nothing.
+struct Trial {
+  explicit Trial(const YParameterDescription& original) : record(original) {
+    if (!record.group.on) return;
+    on = *record.group.on;
+    record.group.on = &on;
+  }
+
+  YParameterDescription record;
+  YShared<uint8_t> on;
+};
+
+}  // namespace
+
+ParameterMainBase::ParameterMainBase(YParameterDescription& record)
+    : description(record),
+      parameterName(record.name),
+      context(JoinParameterNames(record.outerContext, record.innerContext)) {
+  order = record.order;
+}
+
+void ParameterMainBase::SetValue(int32_t /*sub*/, double value, bool quiet) {
+  description.SetNormalized(value);
+  OnValueWritten(quiet);
+}
+
+YAutomationType ParameterMainBase::GetType(int32_t /*sub*/) {
+  switch (description.kind) {
+    case YParameterKind::Integer:
+      return YAutomationType::Integer;
+    case YParameterKind::Enumeration:
+      return YAutomationType::Enumeration;
+    case YParameterKind::Switch:
+    case YParameterKind::Group:
+      return YAutomationType::Switch;
+    default:
+      return YAutomationType::Continuous;
+  }
+}
+
+YString ParameterMainBase::GetName() {
+  return JoinParameterNames(JoinParameterNames(name, context), groupName);
+}
+
+YString ParameterMainBase::GetValueNameFrom01(int32_t /*sub*/, double value) {
+  Trial trial(description);
+  trial.record.SetNormalized(value);
+  return trial.record.GetText();
+}
+
+double ParameterMainBase::ParseValueName(int32_t /*sub*/, const YString& text) {
+  Trial trial(description);
+  trial.record.SetText(text);
+  return trial.record.GetNormalized();
+}
+
+bool ParameterMainBase::IsInterpolated(int32_t /*sub*/) {
+  return description.Has(kParameterInterpolated) &&
+         (description.kind == YParameterKind::Float || description.kind == YParameterKind::Integer);
+}
+
+void ParameterMainBase::SetInterpolated(int32_t /*sub*/, bool on) {
+  if (on) {
+    description.number.gliding = description.number.value;
+    description.integer.gliding = description.integer.value;
+    description.flags |= kParameterGliding;
+  } else {
+    description.flags &= ~uint32_t{kParameterGliding};
+  }
+  NeedUpdateProcessing();
+}
+
+void ParameterMainBase::SetGlidingValue(int32_t /*sub*/, double value) {
+  description.SetGlidingNormalized(value);
+  NeedUpdateProcessing();
+}
+
+void ParameterBase::Randomize(double amount) {
+  effect.RandomizeParameter(description, amount);
+}
+
+void ParameterBase::UpdateEditor() {
+  if (!plugin || !plugin->editor) return;
+  if (description.kind == YParameterKind::Group) {
+    plugin->editor->UpdateAllParameters();
+  } else {
+    plugin->editor->UpdateParameter(effectIndex);
+  }
+}
+
+void ParameterBase::OnValueWritten(bool quiet) {
+  if (quiet) return;
+  effect.ParameterChanged(effectIndex);
+  NeedUpdateProcessing();
+  if (plugin) plugin->NeedUpdateEditor(*this);
+}
+
+void ParameterBase::NeedUpdateProcessing() {
+  if (description.Has(kParameterNeedsUpdate)) effect.info.updatePending = true;
+}
+
+void ParameterBaseCustom::UpdateEditor() {
+  OnNotify.AddPending({{}, this});
+}
+
+void ParameterBaseCustom::OnValueWritten(bool quiet) {
+  if (!quiet && plugin) plugin->NeedUpdateEditor(*this);
+  OnValueSet.Raise({{}, this});
+}

@@ -1,0 +1,62 @@
+#pragma once
+
+#include <cstdint>
+#include <type_traits>
+#include <utility>
+
+#include "text/string.h"
+#include "text/translation.h"
+
+/// What kind of error a `YException` reports.
+enum YErrorCode : uint32_t {
+  YErrorGeneral = 0,
+  YErrorNotProvided = 1,
+  YErrorInvalidArgument = 2,
+  YErrorData = 256,
+  YErrorOpen = 257,
+  YErrorNotInitialized = 258,
+  YErrorNetwork = 512,
+  YErrorHttp = 513,
+  YErrorDrawing = 768,
+};
+
+/// The one exception type of the system, thrown by value and caught by reference.
+class YException {
+ public:
+  explicit YException(YString errorMessage, uint32_t errorCode = YErrorGeneral)
+      : message(std::move(errorMessage)), code(errorCode) {}
+  YException(YString errorSource, YString errorMessage, uint32_t errorCode)
+      : source(std::move(errorSource)), message(std::move(errorMessage)), code(errorCode) {}
+  virtual ~YException() = default;
+
+  YString source;
+  YString message;
+  uint32_t code;
+};
+
+/// Where the handlers at the system's borders report what they caught. Does nothing by itself.
+void YDebugTrace(const YString& text);
+
+/// Reports an exception that reached a border; `place` is "Class::Operation".
+void YReportSystemException(const char* place) noexcept;
+
+/// Runs `body` at a border that no exception may cross, such as a host's call or a destructor. When
+/// something is thrown, it is reported under `place` and the answer is `neutral`.
+template <class Result, class Body>
+Result guarded(const char* place, Result neutral, Body&& body) noexcept {
+  try {
+    return std::forward<Body>(body)();
+  } catch (...) {
+    YReportSystemException(place);
+    return neutral;
+  }
+}
+
+template <class Body>
+void guarded(const char* place, Body&& body) noexcept {
+  try {
+    std::forward<Body>(body)();
+  } catch (...) {
+    YReportSystemException(place);
+  }
+}

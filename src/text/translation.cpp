@@ -1,0 +1,30 @@
+#include "text/translation.h"
+
+namespace {
+std::unique_ptr<const YTranslationDictionary> installed;
+}  // namespace
+
+YString Translate(const YString& text, const YString& context) {
+  return installed ? installed->Lookup(text, context) : text;
+}
+
+void YTranslationDictionary::Add(const YString& text, const YString& context,
+                                 const YString& translation) {
+  translations_.insert_or_assign({text, context}, translation);
+}
+
+YString YTranslationDictionary::Lookup(const YString& text, const YString& context) const {
+  const auto found = translations_.find({text, context});
+  return found != translations_.end() ? found->second : text;
+}
+
+void YTranslationDictionary::Install(
+    std::unique_ptr<const YTranslationDictionary> dictionary) noexcept {
+  installed = std::move(dictionary);
+}
+
+bool YTranslationDictionary::Order::operator()(const Key& left, const Key& right) const noexcept {
+  const int32_t order = YString::CompareNoCaseNoAccents(left.first, right.first);
+  return order < 0 ||
+         (order == 0 && YString::CompareNoCaseNoAccents(left.second, right.second) < 0);
+}

@@ -1,0 +1,324 @@
+// What a careful plug-in answers to VST 3 hosts that do what the interface allows.
+#include "plugin/hosts/vst3_adapter.h"
+
+#include <functional>
+#include <stdexcept>
+#include <thread>
+
+#include "host/vst3_objects.h"
+#include "plugin/plugin_fixture.h"
+
+namespace {
+
+using namespace Vst3;
+using host::Edit;
+using testing::ElementsAre;
+using testing::FieldsAre;
+using testing::IsEmpty;
+
+constexpr ParamID kGain = 0, kSteps = 1;
+
+/// A host whose handler can answer back.
+struct Handler : host::Lent<IComponentHandler> {
+  tresult beginEdit(ParamID) override { return kResultOk; }
+  tresult performEdit(ParamID id, ParamValue value) override {
+    edits.emplace_back(id, value);
+    if (onEdit) onEdit();
+    return kResultOk;
+  }
+  tresult endEdit(ParamID) override { return kResultOk; }
+  tresult restartComponent(int32_t flags) override {
+    restarts.push_back(flags);
+    return kResultOk;
+  }
+  std::vector<std::pair<ParamID, double>> edits;
+  std::vector<int32_t> restarts;
+  std::function<void()> onEdit;
+};
+
+struct MoodyEffect : TestEffect {
+  int32_t SetupProcessing(int32_t channels, double rate, int32_t largestBlock) override {
+    if (refuses) throw std::runtime_error("no");
+    return TestEffect::SetupProcessing(channels, rate, largestBlock);
+  }
+  bool refuses = false;
+};
+
+class Vst3Adapter : public PluginTest {
+ protected:
+  Vst3Adapter() {
+    auto hosted = std::make_unique<YHostedPlugin>();
+    hosted->plugin = std::make_unique<TestPlugin>(YCallEffect<MoodyEffect>);
+    plugin = static_cast<TestPlugin*>(hosted->plugin.get());
+    plugin->producesMIDI = true;
+    component = Ref<IComponent>::adopt(new YAudioPluginVST3Adapter(std::move(hosted)));
+    processor = query<IAudioProcessor>(component.get());
+    controller = query<IEditController>(component.get());
+    component->initialize(nullptr);
+    controller->setComponentHandler(&handler);
+  }
+  ~Vst3Adapter() override { component->terminate(); }
+
+  /// A block without sound.
+  void Process(std::initializer_list<Edit> edits, int32_t frames = 0) {
+    host::ParameterChanges changes;
+    for (const Edit& edit : edits) changes.Add(edit.id, 0, edit.value);
+    ProcessData data{};
+    data.numSamples = frames;
+    data.inputParameterChanges = &changes;
+    processor->process(&data);
+  }
+
+  Handler handler;
+  TestPlugin* plugin;
+  Ref<IComponent> component;
+  Ref<IAudioProcessor> processor;
+  Ref<IEditController> controller;
+};
+
+// ---- Start and end
+
+TEST_F(Vst3Adapter, StartsAnewAfterItsEnd) {
+  const int32_t parameters = controller->getParameterCount();
+  EXPECT_EQ(handler.References(), 1u);
+  component->terminate();
+  EXPECT_EQ(handler.References(), 0u);
+  EXPECT_EQ(component->getBusCount(kAudio, kInput), 0);
+  for (int half = 0; half < 2; ++half) EXPECT_EQ(component->initialize(nullptr), kResultOk);
+  EXPECT_EQ(controller->getParameterCount(), parameters);
+  EXPECT_EQ(component->getBusCount(kAudio, kInput), 1);
+  EXPECT_EQ(component->getBusCount(kEvent, kOutput), 1);
+}
+
+TEST_F(Vst3Adapter, DoesNotPassForStartedAfterAFailure) {
+  component->terminate();
+  bool& refuses = static_cast<MoodyEffect&>(plugin->effect).refuses;
+  refuses = true;
+  EXPECT_NE(component->initialize(nullptr), kResultOk);
+  EXPECT_NE(controller->initialize(nullptr), kResultOk);
+  refuses = false;
+  EXPECT_EQ(component->initialize(nullptr), kResultOk);
+}
+
+TEST_F(Vst3Adapter, NegotiatesItsBuses) {
+  constexpr SpeakerArrangement kMono = Speakers::kMono, kStereo = Speakers::kStereo, kWide = 0x3F;
+  struct Case {
+    SpeakerArrangement input, output;
+    tresult answer;
+    SpeakerArrangement newInput, newOutput;
+  };
+  for (const auto& [input, output, answer, newInput, newOutput] : {
+           Case{kStereo, kStereo, kResultOk, kStereo, kStereo},
+           Case{kMono, kStereo, kResultOk, kMono, kStereo},
+           Case{kMono, kMono, kResultOk, kMono, kMono},
+           Case{kWide, kWide, kResultFalse, kStereo, kStereo},
+       }) {
+    SpeakerArrangement in = input, out = output;
+    EXPECT_EQ(processor->setBusArrangements(&in, 1, &out, 1), answer);
+    processor->getBusArrangement(kInput, 0, &in);
+    processor->getBusArrangement(kOutput, 0, &out);
+    EXPECT_EQ(in, newInput);
+    EXPECT_EQ(out, newOutput);
+  }
+  EXPECT_EQ(component->getBusCount(kEvent, kInput), 1);
+}
+
+// ---- Changes
+
+TEST_F(Vst3Adapter, TakesTheLastValueOfEachParameterWithoutSamples) {
+  Process({{kGain, 0.25}, {YAudioPluginVST3Adapter::kBypass, 1}, {kGain, 0.75}});
+  EXPECT_DOUBLE_EQ(plugin->GetParameter(kGain), 0.75);
+  EXPECT_EQ(controller->getParamNormalized(YAudioPluginVST3Adapter::kBypass), 1);
+  Process({{YAudioPluginVST3Adapter::kBypass, 0.5}});
+  EXPECT_EQ(controller->getParamNormalized(YAudioPluginVST3Adapter::kBypass), 0);
+}
+
+TEST_F(Vst3Adapter, KeepsChangesUntilASetupEnds) {
+  const auto meetSetup = [&](double gain) {
+    const YLocker settingUp(plugin->setupLock);
+    std::thread([&] { Process({{kGain, gain}}); }).join();
+    EXPECT_NE(plugin->GetParameter(kGain), gain);
+  };
+  meetSetup(0.25);
+  Process({{kSteps, 0.5}});
+  EXPECT_DOUBLE_EQ(plugin->GetParameter(kGain), 0.25);
+  EXPECT_DOUBLE_EQ(plugin->GetParameter(kSteps), 0.5);
+
+  // What was loaded since then is newer, be it a state or a preset.
+  YXMLItem preset;
+  plugin->StoreSettings({true, preset});
+  meetSetup(0.75);
+  plugin->StoreSettings({false, preset});
+  Process({});
+  EXPECT_DOUBLE_EQ(plugin->GetParameter(kGain), 0.25);
+}
+
+TEST_F(Vst3Adapter, IgnoresOnlyTheEchoOfWhatItSends) {
+  handler.onEdit = [&] { Process({{kGain, 0.9}, {kSteps, 0.9}}); };
+  plugin->SendAutomation(kGain, 0.25);
+  plugin->SendAutomation(plugin->GetParameterCount(), 0.25);
+  EXPECT_THAT(handler.edits, ElementsAre(std::pair(kGain, 0.25)));
+  EXPECT_DOUBLE_EQ(plugin->GetParameter(kGain), 0.5);
+  EXPECT_DOUBLE_EQ(plugin->GetParameter(kSteps), 0.9);
+}
+
+// ---- Blocks
+
+TEST_F(Vst3Adapter, ReadsNoMoreThanABlockBrings) {
+  // One channel, so that whoever reads a second one meets the sanitizer.
+  std::vector<float> input(64, 0.5f), output(64);
+  std::vector<float*> in{input.data()}, out{output.data()};
+  AudioBusBuffers mono{1, 0, in.data()}, empty{2, 0, nullptr}, result{1, 0, out.data()};
+  ProcessData data{};
+  data.numSamples = 64;
+  data.numOutputs = 1;
+  data.outputs = &result;
+  const auto play = [&](int32_t buses, AudioBusBuffers* bus) {
+    data.numInputs = buses;
+    data.inputs = bus;
+    std::fill(output.begin(), output.end(), 9.0f);
+    EXPECT_EQ(processor->process(&data), kResultOk);
+    return output.back();
+  };
+  EXPECT_NEAR(play(1, &mono), 0.5, 1e-6);
+  EXPECT_NEAR(play(1, &empty), 0, 1e-6);
+  EXPECT_NEAR(play(0, nullptr), 0, 1e-6);
+  data.numOutputs = 0;
+  data.outputs = nullptr;
+  play(1, &mono);
+  EXPECT_EQ(processor->process(nullptr), kInvalidArgument);
+}
+
+TEST_F(Vst3Adapter, TakesNotesAndShortMessages) {
+  struct Listener : YMIDIProcessor {
+    void ProcessNote(const YMIDINote& note) override {
+      notes.emplace_back(note.channel, note.note, note.on);
+      time = note.time;
+    }
+    void ProcessProgramChange(int32_t, double, uint8_t, uint8_t program) override {
+      programs.push_back(program);
+    }
+    std::vector<std::tuple<int, int, bool>> notes;
+    std::vector<int> programs;
+    double time = 0;
+  } listener;
+  plugin->children.push_back(&listener);
+
+  host::EventList events;
+  Event event{};
+  event.sampleOffset = 22050;
+  event.noteOn = {2, 60, 0, 0.5f, 0, -1};
+  events.addEvent(&event);
+  event.noteOn.pitch = 128;
+  events.addEvent(&event);
+  // Messages end where their memory does.
+  const std::vector<uint8_t> program{0xC0, 5}, status{0xC0};
+  event.type = Event::kDataEvent;
+  for (const DataEvent& message : {DataEvent{2, 0, program.data()}, DataEvent{1, 0, status.data()},
+                                   DataEvent{0, 0, nullptr}}) {
+    event.data = message;
+    events.addEvent(&event);
+  }
+  ProcessData data{};
+  data.numSamples = 1;
+  data.inputEvents = &events;
+  ProcessContext context{};
+  context.state = ProcessContext::kProjectTimeMusicValid | ProcessContext::kTempoValid;
+  context.projectTimeMusic = 8;
+  context.tempo = 120;
+  data.processContext = &context;
+  plugin->wantsTime = true;
+  processor->process(&data);
+  EXPECT_EQ(listener.time, 9);
+  EXPECT_THAT(listener.notes, ElementsAre(FieldsAre(2, 60, true)));
+  EXPECT_THAT(listener.programs, ElementsAre(5, 0));
+}
+
+TEST_F(Vst3Adapter, SendsNotesWithTheNextBlock) {
+  for (const uint8_t status : {0x93, 0xB0, 0x83}) {
+    const uint8_t message[4] = {status, 64, 127, 0};
+    plugin->GenerateMIDIEvent(12, message);
+  }
+  float sample = 0;
+  float* channels[] = {&sample, &sample};
+  AudioBusBuffers bus{2, 0, channels};
+  host::EventList events;
+  ProcessData data{};
+  data.numSamples = data.numOutputs = 1;
+  data.outputs = &bus;
+  data.outputEvents = &events;
+  for (int block = 0; block < 2; ++block) processor->process(&data);
+  ASSERT_EQ(events.Events().size(), 2u);
+  const Event &on = events.Events()[0], &off = events.Events()[1];
+  EXPECT_EQ(on.sampleOffset, 12);
+  EXPECT_EQ(on.type, Event::kNoteOnEvent);
+  EXPECT_EQ(off.type, Event::kNoteOffEvent);
+  EXPECT_EQ(std::tuple(on.noteOn.channel, on.noteOn.pitch, on.noteOn.velocity, on.noteOn.noteId),
+            std::tuple(3, 64, 1, -1));
+}
+
+TEST_F(Vst3Adapter, ReportsLatencyWhereHostsTakeIt) {
+  plugin->effect.latency = 100;
+  component->setActive(true);
+  EXPECT_THAT(handler.restarts, IsEmpty()) << "the host asks by itself after that";
+  EXPECT_EQ(processor->getLatencySamples(), 100u);
+  plugin->effect.latency = 50;
+  plugin->InitProcessing();
+  EXPECT_THAT(handler.restarts, ElementsAre(kLatencyChanged));
+}
+
+// ---- State
+
+/// Takes a state as some hosts' streams do.
+struct OddStream : host::Lent<IBStream> {
+  enum Kind { kWhole, kPieces, kLeavesCountAlone, kFull, kBroken };
+  explicit OddStream(Kind how) : kind(how) {}
+
+  tresult read(void*, int32_t, int32_t*) override { return kResultFalse; }
+  tresult write(void* buffer, int32_t size, int32_t* written) override {
+    if (kind == kBroken) return kInternalError;
+    if (kind == kPieces) size = std::min(size, 100);
+    if (kind == kFull) size = 0;
+    content.append(static_cast<char*>(buffer), static_cast<size_t>(size));
+    if (kind != kLeavesCountAlone) *written = size;
+    return kResultOk;
+  }
+  tresult seek(int64_t, int32_t, int64_t*) override { return kNotImplemented; }
+  tresult tell(int64_t*) override { return kNotImplemented; }
+
+  Kind kind;
+  std::string content;
+};
+
+TEST_F(Vst3Adapter, SavesAWholeStateOrSaysThatItFailed) {
+  OddStream whole(OddStream::kWhole);
+  ASSERT_EQ(component->getState(&whole), kResultOk);
+  for (const auto kind : {OddStream::kPieces, OddStream::kLeavesCountAlone}) {
+    OddStream stream(kind);
+    EXPECT_EQ(component->getState(&stream), kResultOk);
+    EXPECT_EQ(stream.content, whole.content);
+  }
+  for (const auto kind : {OddStream::kFull, OddStream::kBroken}) {
+    OddStream stream(kind);
+    EXPECT_NE(component->getState(&stream), kResultOk);
+  }
+  EXPECT_EQ(component->getState(nullptr), kInvalidArgument);
+}
+
+TEST_F(Vst3Adapter, LeavesSettingsAloneWhenItCannotReadTheNewOnes) {
+  host::Stream whole;
+  component->getState(&whole);
+  plugin->SetParameter(kGain, 0.25);
+  for (const auto& [state, answer] :
+       {std::pair{std::string(), kResultOk},
+        {"no state", kResultFalse},
+        {" ", kResultFalse},
+        {"<settings parametergain=\"3\"", kResultFalse},
+        {whole.Content().substr(0, whole.Content().size() / 2), kResultFalse}}) {
+    host::Stream stream(state);
+    EXPECT_EQ(component->setState(&stream), answer) << state;
+    EXPECT_DOUBLE_EQ(plugin->GetParameter(kGain), 0.25) << state;
+  }
+}
+
+}  // namespace

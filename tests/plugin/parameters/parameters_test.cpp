@@ -1,0 +1,270 @@
+#include <thread>
+
+#include "core/thread.h"
+#include "io/xml/xml_item.h"
+#include "plugin/parameters/parameter_lookup.h"
+#include "plugin/plugin_editor.h"
+#include "plugin/plugin_fixture.h"
+
+namespace {
+
+using testing::ElementsAre;
+using testing::Pair;
+using Parameters = PluginTest;
+
+// Host indices of the test plug-in.
+enum { kGain, kSteps, kShape, kActive, kBand, kWidth, kCount };
+
+TEST_F(Parameters, MapTheHostsScaleOntoTheirOwn) {
+  TestPlugin plugin;
+  struct Case {
+    int index;
+    double set;
+    double get;
+    const char* text;
+  };
+  const Case cases[] = {
+      {kGain, 0.5, 0.5, "0.00 dB"},
+      {kGain, 0.75, 0.75, "+12.00 dB"},
+      {kGain, 7, 1, "+24.00 dB"},
+      {kSteps, 0.25, 0.3, "3"},
+      {kSteps, 0.24, 0.2, "2"},
+      {kShape, 0.3, 0, "Sine"},
+      {kShape, 0.5, 0.5, "Triangle"},
+      {kShape, 1, 1, "Café"},
+      {kActive, 0.5, 1, "On"},
+      {kActive, 0.49, 0, "Off"},
+      {kBand, 1, 1, "On"},
+      {kWidth, 0.5, 0.5, "0.250000"},
+  };
+  for (const Case& c : cases) {
+    SCOPED_TRACE(testing::Message() << c.index << " at " << c.set);
+    const YString text = YString::FromUTF8(c.text);
+    const double before = plugin.GetParameter(c.index);
+    EXPECT_EQ(plugin.GetParameterValueNameFrom01(c.index, std::min(c.set, 1.0)), text);
+    EXPECT_NEAR(plugin.ParseParameterValueName(c.index, text), c.get, 1e-12);
+    EXPECT_EQ(plugin.GetParameter(c.index), before) << "a question changed the value";
+    plugin.SetParameter(c.index, c.set);
+    EXPECT_NEAR(plugin.GetParameter(c.index), c.get, 1e-12);
+    EXPECT_EQ(plugin.GetParameterValueName(c.index), text);
+  }
+  EXPECT_EQ(plugin.GetParameterDefaultValue(kActive), 1);
+  EXPECT_EQ(plugin.GetParameterDefaultValue(kWidth), 0.5);
+  EXPECT_EQ(plugin.GetParameterType(kShape), YAutomationType::Enumeration);
+  EXPECT_EQ(plugin.GetParameterID(kWidth), "Band 1 - Width");
+
+  EXPECT_EQ(plugin.ParseParameterValueName(kWidth, "-1"), 0) << "below the range of a square law";
+  EXPECT_EQ(plugin.GetParameterValueNameFrom01(kSteps, 1e30), "10");
+  EXPECT_EQ(plugin.GetParameterValueNameFrom01(kSteps, std::nan("")), "0");
+
+  plugin.SetParameter(kGain, std::nan(""));
+  EXPECT_EQ(plugin.GetParameter(kGain), 1);
+  for (const int nobody : {-1, plugin.GetParameterCount(), 1 << 30}) {
+    plugin.SetParameter(nobody, 1);
+    EXPECT_EQ(plugin.GetParameter(nobody), 0);
+    EXPECT_EQ(plugin.GetParameterDefaultValue(nobody), 0.5);
+    EXPECT_TRUE(plugin.GetParameterID(nobody).IsEmpty());
+  }
+}
+
+TEST_F(Parameters, HaveTextFunctionsThatWriteAndRead) {
+  YParameterDescription record = YParameterDescription::MakeFloat("Exciter", "exciter", 0, 1, 0.25);
+  record.text = YPercentValueText;
+  EXPECT_EQ(record.GetText(), "25.0%");
+  record.SetText("50%");
+  EXPECT_EQ(record.number.value, 0.5);
+}
+
+struct TestEditor : YPluginEditor {
+  explicit TestEditor(std::vector<int>& list) : updated(list) {}
+  YEditorSize GetSize() const override { return {800, 600}; }
+  void SetSize(const YEditorSize&) override {}
+  void Refresh() override {}
+  void Invalidate() override {}
+  void UpdateParameter(int32_t index) override { updated.push_back(index); }
+  void UpdateAllParameters() override { updated.push_back(-1); }
+  std::vector<int>& updated;
+};
+
+TEST_F(Parameters, ReachTheEditorAndTheHost) {
+  std::vector<int> updated;
+  TestPlugin plugin;
+  const TestHost host(plugin);
+  plugin.editor = std::make_unique<TestEditor>(updated);
+  plugin.StartEditorUpdates();
+  plugin.SetParameter(kSteps, 1);
+  plugin.SetParameter(kSteps, 0.5);
+  plugin.SetParameter(kBand, 0);
+  plugin.SetParameter(kShape, 0, true);
+  for (int i = 0; i < 1000 && updated.empty(); ++i) {
+    YThread::Sleep(5);
+    YEventProcessor::ProcessEvents();
+  }
+  EXPECT_THAT(updated, ElementsAre(TestEffect::kSteps, -1));
+
+  YAutomationAdapter& steps = *plugin.FindEffectParameter(TestEffect::kSteps);
+  steps.SendAllAutomation();
+  steps.SendAutomationValueWithChange(0, 0);
+  EXPECT_THAT(host.sent, ElementsAre(Pair(kSteps, 0.5), Pair(kSteps, 1e-10), Pair(kSteps, 0)));
+
+  plugin.effect.latency = 64;
+  plugin.InitProcessing();
+  plugin.InitProcessing();
+  EXPECT_EQ(host.reports, 1);
+  plugin.SetUpsamplingFactor(2);
+  EXPECT_EQ(host.reports, 2);
+}
+
+TEST_F(Parameters, AreNumberedBySortKeyAndComeAndGo) {
+  struct Many : YAutomationAdapter {
+    Many() { parameterCount = 4; }
+    void SetValue(int32_t sub, double value, bool) override { values[sub] = value; }
+    double GetValue(int32_t sub) override { return values[sub]; }
+    YString GetParameterName(int32_t sub) override { return "Value " + YString::FromInteger(sub); }
+    double values[4] = {};
+  };
+  TestPlugin plugin;
+  const int32_t count = plugin.GetParameterCount();
+  YParameterDescription trigger = YParameterDescription::MakeFloat("Trigger", "", 0, 1, 0);
+  ParameterBaseCustom& custom =
+      plugin.CreateCustomParameter(trigger, "Presets", kFrameworkParameterOrder - 1);
+  Many many;
+  YSpecialDescription special;
+  special.outerContext = "Envelope";
+  special.adapter = &many;
+  plugin.effect.info.flags |= kPluginDynamicParameters;
+  plugin.effect.info.dynamicSpecials = {&special};
+  for (int round = 0; round < 2; ++round) {
+    plugin.CreateParameters(plugin.effect);
+    plugin.BuildParameterTable();
+    EXPECT_EQ(plugin.GetParameterCount(), count + 1);
+    EXPECT_EQ(plugin.GetParameterID(kCount + 3), "Envelope - Value 3");
+    EXPECT_EQ(plugin.GetParameterID(kCount + 4), "Presets - Trigger");
+    plugin.SetParameter(kCount + 2, 0.5);
+    EXPECT_EQ(many.values[2], 0.5);
+    plugin.DestroyTemporaryAutomationAdapters();
+    EXPECT_EQ(plugin.GetParameterID(kCount), "Presets - Trigger");
+  }
+
+  struct Listener : YEventTarget {
+    void OnValue(const ParameterBaseCustom::Params& params) { item = params.item; }
+    ParameterBaseCustom* item = nullptr;
+  } listener;
+  custom.OnValueSet.AddHandler<&Listener::OnValue>(listener);
+  plugin.SetParameter(kCount, 1, true);
+  EXPECT_EQ(listener.item, &custom);
+  EXPECT_EQ(trigger.number.value, 1);
+}
+
+TEST_F(Parameters, AreFoundByPresentAndOlderNames) {
+  const YParameterLookup lookup({"Globals - Gain", "Globals - Widening", "Band 1 - Delay",
+                                 "Bass - Widening", "Bass - Delay width",
+                                 "LFO - Shape - Shape Depth", "High Band - Depth"});
+  const std::pair<const char*, int> present[] = {
+      {"", 0}, {"globals - gain", 0}, {"Bass - Délay width", 4}, {"Gain", -1}};
+  for (const auto& [name, index] : present) {
+    EXPECT_EQ(lookup.Find(YString::FromUTF8(name)), index) << name;
+  }
+  const std::pair<const char*, int> older[] = {
+      {"Globals Gain", 0},      {"Bass Delay width", 4},
+      {"- Delay", 2},           {"LFO Shape Depth", 5},
+      {"Depth (High Band)", 6}, {"Width of the Bass Delay width", 4},
+      {"Nothing of that", 0},   {"(", 0},
+      {"(Bass) Widening", 3},
+  };
+  for (const auto& [name, index] : older) {
+    EXPECT_EQ(lookup.FindOlder(YString::FromUTF8(name)), index) << name;
+  }
+}
+
+TEST(Settings, KeepEveryValueAndLimitWhatComesIn) {
+  TestEffect effect;
+  effect.records[TestEffect::kGain].number.value = 0.1 + 0.2;
+  effect.records[TestEffect::kShape].list.index = 2;
+  effect.records[TestEffect::kActive].toggle.value = 0;
+  effect.bandOn = 0;
+  YXMLItem stored("settings");
+  effect.Store(stored);
+  EXPECT_EQ(stored.GetRequiredAttribute("parametergain"), "0.3");
+  EXPECT_EQ(stored.GetRequiredAttribute("parametershapeEnum"), YString::FromUTF8("Café"));
+
+  TestEffect loaded;
+  loaded.Load(stored);
+  EXPECT_DOUBLE_EQ(loaded.records[TestEffect::kGain].number.value, 0.3);
+  EXPECT_EQ(loaded.records[TestEffect::kShape].list.index, 2);
+  EXPECT_FALSE(loaded.records[TestEffect::kActive].IsOn());
+  EXPECT_NEAR(loaded.factor, std::pow(10, 0.3 / 20), 1e-12) << "processing wasn't updated";
+
+  YXMLItem strange("settings");
+  strange.SetAttribute("parametergain", "30");
+  strange.SetAttribute("parametersteps", "-7");
+  strange.SetAttribute("parametershape", "99");
+  strange.SetAttribute("parameteractive", "2");
+  loaded.Load(strange);
+  EXPECT_EQ(loaded.records[TestEffect::kGain].number.value, 24);
+  EXPECT_EQ(loaded.records[TestEffect::kSteps].integer.value, 0);
+  EXPECT_EQ(loaded.records[TestEffect::kShape].list.index, 2);
+  EXPECT_EQ(loaded.records[TestEffect::kActive].toggle.value, 2);
+  strange.SetAttribute("parametershapeEnum", "SINE");
+  loaded.Load(strange);
+  EXPECT_EQ(loaded.records[TestEffect::kShape].list.index, 0);
+  strange.SetAttribute("parametershapeEnum", "Unknown");
+  loaded.Load(strange);
+  EXPECT_EQ(loaded.records[TestEffect::kShape].list.index, 1);
+
+  loaded.Load(*std::make_unique<YXMLItem>("settings"));
+  EXPECT_EQ(loaded.records[TestEffect::kGain].number.value, 0);
+  EXPECT_EQ(loaded.records[TestEffect::kSteps].integer.value, 4);
+}
+
+TEST(Settings, OfOneGroupFitAnother) {
+  TestEffect effect;
+  effect.records[TestEffect::kWidth].number.value = 0.75;
+  YXMLItem group("group");
+  effect.StoreGroup(TestEffect::kBand, group);
+  EXPECT_EQ(group.GetRequiredAttribute("parameterwidth"), "0.75");
+  EXPECT_EQ(group.FindAttribute("parametergain"), nullptr);
+  effect.records[TestEffect::kWidth].id = "width3 ";
+  effect.records[TestEffect::kWidth].number.value = 0;
+  effect.LoadGroup(TestEffect::kBand, group);
+  EXPECT_EQ(effect.records[TestEffect::kWidth].number.value, 0.75);
+}
+
+TEST(RandomSettings, StayWithinTheAmount) {
+  TestEffect effect;
+  auto& gain = effect.records[TestEffect::kGain];
+  auto& width = effect.records[TestEffect::kWidth];
+  width.flags &= ~uint32_t{kParameterRandomizable};
+  int changed = 0;
+  for (int i = 0; i < 200; ++i) {
+    gain.number.value = 12;
+    effect.RandomizeParameters(0.25);
+    EXPECT_GE(gain.number.value, 0);
+    EXPECT_LE(gain.number.value, 24);
+    EXPECT_TRUE(effect.records[TestEffect::kActive].IsOn());
+    changed += gain.number.value != 12;
+    effect.RandomizeParameters(1);
+    effect.records[TestEffect::kActive].toggle.value = 1;
+    EXPECT_LT(effect.records[TestEffect::kShape].list.index, 3);
+  }
+  EXPECT_GT(changed, 190);
+  EXPECT_EQ(width.number.value, 0.25);
+}
+
+TEST(Commands, ReachTheOperationsByNumber) {
+  auto* effect = new TestEffect;
+  YEventArguments arguments;
+  EXPECT_EQ(effect->Command(2, arguments), reinterpret_cast<int64_t>(&effect->info));
+  for (const int64_t unknown : {-1, 7, 10, 16, 19, 21, 1000}) {
+    EXPECT_EQ(effect->Command(unknown, arguments), -1) << unknown;
+  }
+  const double rate = 48000;
+  effect->records[TestEffect::kGain].number.value = 20;
+  YEventArguments setup{{2, &rate, 512, 0}};
+  EXPECT_EQ(effect->Command(100, setup), 0);
+  EXPECT_EQ(effect->setups.back().sampleRate, 48000);
+  EXPECT_NEAR(effect->factor, 10, 1e-12);
+  EXPECT_EQ(effect->Command(1, arguments), 0);
+}
+
+}  // namespace
