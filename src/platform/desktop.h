@@ -9,9 +9,10 @@
 #include <string_view>
 #include <vector>
 
-// The desktop as our windows need it: native windows without any frame of the system's, their input,
-// one loop, timers, the clipboard, and a look at the host's windows. `Desktop::OpenX11` talks to a
-// display; `MemoryDesktop` (platform/desktop/memory_desktop.h) holds everything in memory, for tests.
+// The desktop as our windows need it: native windows without any frame of the system's, their
+// input, one loop, timers, the clipboard, and a look at the host's windows. `Desktop::OpenX11`
+// talks to a display; `MemoryDesktop` (platform/desktop/memory_desktop.h) holds everything in
+// memory, for tests.
 //
 // All of it belongs to the user-interface thread, but for what is marked "any thread". Coordinates
 // are pixels of the screen unless they are said to be a window's own.
@@ -132,9 +133,9 @@ class Window {
   virtual void Embed(NativeWindow parent) = 0;
   /// Keeps the window above the outermost one around `owner`; 0 is none.
   virtual void SetOwner(NativeWindow owner) = 0;
-  /// Menus and the like: the desktop neither manages nor lists them, and while one is shown the mouse
-  /// is its own. A press outside of all of them tells them that they have lost the focus. Has to be
-  /// set while the window is hidden.
+  /// Menus and the like: the desktop neither manages nor lists them, and while one is shown the
+  /// mouse is its own. A press outside of all of them tells them that they have lost the focus. Has
+  /// to be set while the window is hidden.
   virtual void SetPopup(bool popup) = 0;
   virtual void SetTitle(std::u16string_view title) = 0;
 
