@@ -1,6 +1,6 @@
 #include "presets/window/preset_tree.h"
 
-#include "gui/window/style_items.h"
+#include "gui/draw/style_items.h"
 #include "io/xml/xml_item.h"
 #include "text/translation.h"
 

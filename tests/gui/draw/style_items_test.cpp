@@ -1,4 +1,4 @@
-#include "gui/window/style_items.h"
+#include "gui/draw/style_items.h"
 
 #include <gtest/gtest.h>
 
