@@ -1,0 +1,20 @@
+#pragma once
+
+#include <cstdint>
+
+/// A colour, laid out like a pixel of a bitmap. Colours aren't premultiplied.
+struct YColor {
+  uint8_t blue = 0;
+  uint8_t green = 0;
+  uint8_t red = 0;
+  uint8_t alpha = 255;
+
+  static constexpr YColor FromRGB(uint32_t rgb, uint8_t alpha = 255) {
+    return {static_cast<uint8_t>(rgb), static_cast<uint8_t>(rgb >> 8),
+            static_cast<uint8_t>(rgb >> 16), alpha};
+  }
+  constexpr YColor WithAlpha(uint8_t other) const { return {blue, green, red, other}; }
+
+  friend constexpr bool operator==(YColor, YColor) = default;
+};
+static_assert(sizeof(YColor) == 4);
