@@ -1,0 +1,55 @@
+#pragma once
+
+#include <algorithm>
+#include <cstdint>
+
+#include "gui/draw/color.h"
+
+/// A colour by hue, saturation and value, each from 0 to 255; a hue of 256 would be red again.
+struct YHSV {
+  uint8_t hue = 0;
+  uint8_t saturation = 0;
+  uint8_t value = 0;
+};
+
+/// Greys have the hue 0.
+constexpr YHSV ConvertRGBToHSV(YColor color) {
+  const int32_t blue = color.blue, green = color.green, red = color.red;
+  const int32_t value = std::max({blue, green, red});
+  const int32_t range = value - std::min({blue, green, red});
+  if (range == 0) return {0, 0, static_cast<uint8_t>(value)};
+  const auto hue = [&] {
+    if (red == value) return (green - blue) * 255 / (6 * range);
+    if (green == value) return (blue - red) * 255 / (6 * range) + 85;
+    return (red - green) * 255 / (6 * range) + 170;
+  };
+  return {static_cast<uint8_t>(hue()), static_cast<uint8_t>(range * 255 / value),
+          static_cast<uint8_t>(value)};
+}
+
+constexpr YColor ConvertHSVToRGB(YHSV hsv, uint8_t alpha = 255) {
+  const uint8_t value = hsv.value;
+  if (hsv.saturation == 0) return {value, value, value, alpha};
+  const int32_t sector = hsv.hue * 6 >> 8;
+  const int32_t fraction = hsv.hue * 6 & 255;
+  const auto weaken = [&](int32_t by) {
+    return static_cast<uint8_t>((255 - by) * (value + 1) >> 8);
+  };
+  const uint8_t lowest = weaken(hsv.saturation);
+  const uint8_t falling = weaken((hsv.saturation + 1) * fraction >> 8);
+  const uint8_t rising = weaken((hsv.saturation + 1) * (255 - fraction) >> 8);
+  switch (sector) {
+    case 0:
+      return {lowest, rising, value, alpha};
+    case 1:
+      return {lowest, value, falling, alpha};
+    case 2:
+      return {rising, value, lowest, alpha};
+    case 3:
+      return {value, falling, lowest, alpha};
+    case 4:
+      return {value, lowest, rising, alpha};
+    default:
+      return {falling, lowest, value, alpha};
+  }
+}
