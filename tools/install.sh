@@ -1,6 +1,6 @@
 #!/usr/bin/env bash
-# Puts the plug-in where hosts look for it, and its help texts and presets where the plug-in looks for
-# them. `install.sh data` does only the second.
+# Puts the plug-in where hosts look for it, and its skins, help texts and presets where the plug-in looks
+# for them. `install.sh data` does only the second.
 set -euo pipefail
 shopt -s nullglob
 cd "$(dirname "$(readlink -f "$0")")/.."
@@ -14,6 +14,7 @@ copy() {
 }
 
 copy "$data/Kestova/Data/DocEffects" data/DocEffects/*.txt
+copy "$data/Kestova/YTexturedStyles" build/release/data/Kestova/YTexturedStyles/*.yrf
 # The next start adds these to the user's own presets and deletes the file.
 copy "$data" data/*presets.xml
 [ "${1:-}" != data ] || exit 0

@@ -1,5 +1,10 @@
-# Every file of data/resources becomes part of the library.
+# Every file of data/resources becomes part of the library, and a skin for windows that nobody has given one.
 file(GLOB resources CONFIGURE_DEPENDS ${CMAKE_SOURCE_DIR}/data/resources/*)
+set(style ${CMAKE_BINARY_DIR}/ystyle.yrf)
+add_custom_command(OUTPUT ${style} COMMAND ${CMAKE_COMMAND} -E copy ${SKINS}/Silver.yrf ${style}
+                   DEPENDS ${SKINS}/Silver.yrf VERBATIM)
+list(APPEND resources ${style})
+add_dependencies(library skins)
 set(archive ${CMAKE_BINARY_DIR}/resources.yrf)
 set(pack ${CMAKE_SOURCE_DIR}/tools/pack_resources.py)
 add_custom_command(OUTPUT ${archive} COMMAND python3 ${pack} ${archive} ${resources}
