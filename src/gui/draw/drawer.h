@@ -92,7 +92,7 @@ class YDrawer : public YObject {
   void DrawBitmapLayout(const YRect& rect, const YBitmap& source, const YRect& sourceRect,
                         uint8_t layout, uint8_t alpha, YColorOp op);
 
-  /// `layout` holds bits of `YContentData::TextLayout`.
+  /// `layout` holds bits of `YTextFlags`.
   virtual void AlignedTextOut(YFont& font, const YRect& rect, const YString& text, uint8_t layout,
                               YColor color, YColorOp op);
 

@@ -7,13 +7,14 @@
 #include <utility>
 #include <variant>
 
-#include "values/drawing_modes.h"
-#include "text/formatter.h"
 #include "core/object.h"
-#include "text/string.h"
-#include "gui/draw/style_items.h"
 #include "gui/draw/color.h"
 #include "gui/draw/geometry.h"
+#include "gui/draw/style_items.h"
+#include "gui/draw/text_flags.h"
+#include "text/formatter.h"
+#include "text/string.h"
+#include "values/drawing_modes.h"
 
 class YAlphaMask;
 class YBitmap;
@@ -78,24 +79,11 @@ enum class YImagePosition : int32_t { Right, Left, Below, Above };
 /// What a simple control shows: a text, an image, both, or an object that draws itself. Labels,
 /// buttons, the rows of lists and menus and the tabs of tab sets all hold one.
 struct YContentData {
-  /// How the text is laid out: one of the horizontal places, and any of the others.
-  enum TextLayout : uint8_t {
-    TextLeft = 0,
-    TextCenter = 1,
-    TextRight = 2,
-    TextJustified = 3,
-    TextBottom = 4,
-    TextVerticalCenter = 8,
-    TextSingleLine = 16,
-  };
-  /// What values, rows and captions use.
-  static constexpr uint8_t kCaptionLayout = TextSingleLine | TextVerticalCenter;
-
   /// An empty text is as high as a line; one that isn't there takes no room.
   std::optional<YString> text;
   /// Gives a text that changes by itself, in place of the one above.
   std::function<YString()> textProvider;
-  uint8_t textLayout = TextVerticalCenter;
+  uint8_t textLayout = YTextVerticalCenter;  // bits of `YTextFlags`
   uint8_t textAlpha = 255;
   YContentColor textColor = YStdColor::Text;
   YStdFont font = kControlFont;
@@ -153,9 +141,9 @@ class YContentDataRef {
   explicit YContentDataRef(YContentData content)
       : data_(std::make_shared<YContentData>(std::move(content))) {}
 
-  static YContentDataRef FromText(YString text, uint8_t layout = YContentData::kCaptionLayout);
+  static YContentDataRef FromText(YString text, uint8_t layout = YTextCaption);
   static YContentDataRef FromFormatter(const YStringFormatter& formatter,
-                                       uint8_t layout = YContentData::kCaptionLayout) {
+                                       uint8_t layout = YTextCaption) {
     return FromText(formatter.GetResult(), layout);
   }
   static YContentDataRef FromImage(YContentImage image, uint8_t layout = 0);
