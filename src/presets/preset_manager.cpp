@@ -33,10 +33,10 @@ int CountPartners(int64_t candidates, bool isMulti) {
 
 }  // namespace
 
-bool YPresetBase::GetPresetContent(const YXMLItem& preset, YContentDataRef& content) const {
+bool YPresetBase::GetPresetContent(const YXMLItem& preset, YString& content) const {
   const YString* name = preset.FindAttribute("name");
   if (!name) return false;
-  content = YContentDataRef::FromText(name->IsEmpty() ? YString("Unnamed preset") : *name);
+  content = name->IsEmpty() ? YString("Unnamed preset") : *name;
   return true;
 }
 

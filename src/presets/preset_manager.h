@@ -6,7 +6,7 @@
 #include <vector>
 
 #include "core/event.h"
-#include "values/content_data.h"
+#include "text/string.h"
 
 class YXMLItem;
 struct YStoreContext;
@@ -20,7 +20,7 @@ class YPresetBase {
   virtual bool LoadPreset(YXMLItem& preset) = 0;
   /// What menus and lists show for a preset; false leaves it out. This is its name, unless the kind
   /// of object has something better to show.
-  virtual bool GetPresetContent(const YXMLItem& preset, YContentDataRef& content) const;
+  virtual bool GetPresetContent(const YXMLItem& preset, YString& content) const;
 
  protected:
   ~YPresetBase() = default;

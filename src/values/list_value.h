@@ -19,13 +19,11 @@ class YValueChoice : public YValue {
   bool StepFine(int32_t count) override { return Step(count, 0); }
   double GetPosition() const override;
   bool SetPosition(double position) override { return Assign(GetAt(position)); }
-  YContentDataRef GetContentAt(double position) const override {
+  YString GetContentAt(double position) const override {
     return GetContentAtIndex(GetAt(position));
   }
   bool SetIndex(int32_t index) override { return Assign(index); }
-  YContentDataRef GetContentAtIndex(int32_t index) const override {
-    return YContentDataRef::FromText(GetChoice(index));
-  }
+  YString GetContentAtIndex(int32_t index) const override { return GetChoice(index); }
 
   YVariableRef<int32_t> variable;
   int32_t defaultValue = 0;

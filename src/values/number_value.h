@@ -28,12 +28,10 @@ class YValueNumber : public YValue {
   bool StepFine(int32_t count) override;
   double GetPosition() const override;
   bool SetPosition(double position) override { return Assign(GetAt(position)); }
-  YContentDataRef GetContentAt(double position) const override {
-    return YContentDataRef::FromText(Format(GetAt(position)));
-  }
+  YString GetContentAt(double position) const override { return Format(GetAt(position)); }
   int32_t GetCount() const override;
   bool SetIndex(int32_t index) override { return SetPosition(GetPositionOfIndex(index)); }
-  YContentDataRef GetContentAtIndex(int32_t index) const override {
+  YString GetContentAtIndex(int32_t index) const override {
     return GetContentAt(GetPositionOfIndex(index));
   }
 

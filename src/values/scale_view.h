@@ -30,10 +30,10 @@ class YValueScalePower : public YValue {
   bool SetPosition(double position) override {
     return inner_->SetPosition(std::pow(position, Power));
   }
-  YContentDataRef GetContentAt(double position) const override {
+  YString GetContentAt(double position) const override {
     return inner_->GetContentAt(std::pow(position, Power));
   }
-  YContentDataRef GetContentAtIndex(int32_t index) const override {
+  YString GetContentAtIndex(int32_t index) const override {
     return inner_->GetContentAtIndex(index);
   }
 

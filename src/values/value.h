@@ -7,7 +7,6 @@
 
 #include "io/xml/storable.h"
 #include "text/char_filter.h"
-#include "values/content_data.h"
 
 /// Where a typed value or a control keeps its quantity: in a variable of somebody who outlives it,
 /// or inside. Other threads may use the variable: each access is whole.
@@ -60,7 +59,6 @@ class YValue : public YStorable {
   virtual const YCharFilter& GetKind() const = 0;
 
   YString GetDisplayText();
-  YContentDataRef GetDisplayContent() { return YContentDataRef::FromText(GetDisplayText()); }
   /// Takes what the user typed, or the display text itself.
   bool SetFromUserText(const YString& text);
 
@@ -74,15 +72,15 @@ class YValue : public YStorable {
   /// Steps of a mouse that drags.
   virtual bool StepFine(int32_t count) = 0;
 
-  /// The place in the range, from 0 to 1.
+  /// The place in the range, from 0 to 1, and what sliders show for other places.
   virtual double GetPosition() const = 0;
   virtual bool SetPosition(double position) = 0;
-  virtual YContentDataRef GetContentAt(double position) const = 0;
+  virtual YString GetContentAt(double position) const = 0;
 
   /// The number of choices that a menu offers; 0 when they are without number.
   virtual int32_t GetCount() const = 0;
   virtual bool SetIndex(int32_t index) = 0;
-  virtual YContentDataRef GetContentAtIndex(int32_t index) const = 0;
+  virtual YString GetContentAtIndex(int32_t index) const = 0;
 
   TextFunction textFunction = nullptr;
 

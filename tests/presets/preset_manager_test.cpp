@@ -182,15 +182,15 @@ TEST_F(Presets, AreCrossedAtRandom) {
 TEST(PresetContent, IsTheName) {
   const TestObject object;
   YXMLItem preset;
-  YContentDataRef content;
+  YString content;
   EXPECT_FALSE(object.GetPresetContent(preset, content));
-  EXPECT_FALSE(content);
+  EXPECT_EQ(content, "");
   preset.SetAttribute("name", "");
   EXPECT_TRUE(object.GetPresetContent(preset, content));
-  EXPECT_EQ(content->text, "Unnamed preset");
+  EXPECT_EQ(content, "Unnamed preset");
   preset.SetAttribute("name", "Wide");
   EXPECT_TRUE(object.GetPresetContent(preset, content));
-  EXPECT_EQ(content->text, "Wide");
+  EXPECT_EQ(content, "Wide");
 }
 
 }  // namespace

@@ -17,10 +17,6 @@
 
 namespace {
 
-YString Text(const YContentDataRef& content) {
-  return content->text;
-}
-
 TEST(VariableRef, FollowsOthers) {
   int32_t outside = 5;
   YVariableRef<int32_t> state = 1;
@@ -52,7 +48,7 @@ TEST(NumberValue, MovesWithinItsRange) {
   YValueNumber<int32_t> around(0, -5, 5);
   EXPECT_TRUE(around.SetIndex(3));
   EXPECT_EQ(around.Get(), -2);
-  EXPECT_EQ(Text(around.GetContentAtIndex(10)), "5");
+  EXPECT_EQ(around.GetContentAtIndex(10), "5");
   EXPECT_TRUE(around.StepFine(3));
   EXPECT_EQ(around.Get(), -1);
   EXPECT_TRUE(around.StepFine(-8));
@@ -240,7 +236,7 @@ TEST(UnitValue, KeepsToItsScale) {
   EXPECT_EQ(view.GetPosition(), 0.5);
   EXPECT_TRUE(view.StepFine(100));
   EXPECT_EQ(view.GetDisplayText(), "36.0%");
-  EXPECT_EQ(Text(view.GetContentAt(0.5)), "25.0%");
+  EXPECT_EQ(view.GetContentAt(0.5), "25.0%");
   EXPECT_TRUE(view.SetFromUserText("49%"));
   EXPECT_NEAR(view.GetPosition(), 0.7, 1e-12);
 }
@@ -251,7 +247,7 @@ TEST(UnitValue, LeavesTheTextsToItsOwner) {
     if (!text.IsEmpty()) self.SetPosition(text == "full" ? 1 : 0);
     return YString("half");
   };
-  EXPECT_EQ(Text(value.GetDisplayContent()), "half");
+  EXPECT_EQ(value.GetDisplayText(), "half");
   EXPECT_TRUE(value.SetFromUserText("full"));
   EXPECT_EQ(value.Get(), 1);
 }
@@ -267,7 +263,7 @@ TEST(ListValue, ChoosesTexts) {
   EXPECT_EQ(list.GetDisplayText(), "Two");
   list.SetIndex(99);
   EXPECT_EQ(list.GetText(), "Three");
-  EXPECT_EQ(Text(list.GetContentAtIndex(-1)), "");
+  EXPECT_EQ(list.GetContentAtIndex(-1), "");
   YValueList none(0, {});
   EXPECT_FALSE(none.Step(1, 0));
   EXPECT_EQ(none.GetPosition(), 0);
@@ -284,28 +280,20 @@ TEST(ListValue, ChoosesFromEnumerations) {
   EXPECT_TRUE(curve.SetFromUserText("sideways"));
   EXPECT_EQ(curve.Get(), 0);
 
-  YValueEnum layout(0, GetIdentifiers(YHorizontalObjectLayout()));
-  item.SetAttribute("value", "center");
-  layout.LoadDefinition(item);
-  EXPECT_EQ(layout.defaultValue, 1);
-  item.SetAttribute("default", "right");
-  layout.LoadDefinition(item);
-  EXPECT_EQ(layout.Get(), 1);
-  EXPECT_EQ(layout.defaultValue, 2);
+  YValueEnum priority(0, GetIdentifiers(YThread::Priority()));
+  item.SetAttribute("value", "lowest");
+  priority.LoadDefinition(item);
+  EXPECT_EQ(priority.defaultValue, 1);
+  item.SetAttribute("default", "LOW");
+  priority.LoadDefinition(item);
+  EXPECT_EQ(priority.Get(), 1);
+  EXPECT_EQ(priority.defaultValue, 2);
 }
 
 TEST(Enumerations, KeepTheirIdentifiers) {
   EXPECT_EQ(YGetIdentifier(YEnvelopePointType::Sines), "Sines");
   EXPECT_EQ(YParseIdentifier<YThread::Priority>("highest"), YThread::Highest);
   EXPECT_EQ(YParseIdentifier<YThread::Priority>("x"), YThread::Idle);
-
-  EXPECT_EQ(YParseColorOp(""), YColorOp::AlphaBlend);
-  EXPECT_EQ(YParseColorOp("alphablend"), YColorOp::AlphaBlend);
-  EXPECT_EQ(YParseColorOp("ADDandoverflow"), YColorOp::AddAndOverflow);
-  EXPECT_EQ(MessageOf([] { YParseColorOp("Blend"); }),
-            "Invalid YColorOp identifier to parse (Blend).");
-  EXPECT_EQ(YParseAlignment("LEFT,TOP"), YAlignLeft | YAlignTop);
-  EXPECT_EQ(YParseBitmapFill("pattern"), YBitmapFill::Pattern);
 }
 
 }  // namespace

@@ -7,9 +7,9 @@
 #include "core/object.h"
 #include "gui/draw/bitmap.h"
 #include "gui/draw/color.h"
+#include "gui/draw/drawing_modes.h"
 #include "gui/draw/geometry.h"
 #include "text/string.h"
-#include "values/drawing_modes.h"
 
 class YAlphaMask;
 class YFont;

@@ -9,12 +9,12 @@
 
 #include "core/object.h"
 #include "gui/draw/color.h"
+#include "gui/draw/drawing_modes.h"
 #include "gui/draw/geometry.h"
 #include "gui/draw/style_items.h"
 #include "gui/draw/text_flags.h"
 #include "text/formatter.h"
 #include "text/string.h"
-#include "values/drawing_modes.h"
 
 class YAlphaMask;
 class YBitmap;

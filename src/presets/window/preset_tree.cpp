@@ -1,6 +1,5 @@
 #include "presets/window/preset_tree.h"
 
-#include "gui/draw/style_items.h"
 #include "io/xml/xml_item.h"
 #include "text/translation.h"
 
@@ -36,9 +35,11 @@ YPresetTree* YPresetTree::FindById(const YXMLItem* id) {
   return nullptr;
 }
 
-YContentDataRef YPresetTree::GetContent() const {
-  if (parent) return YContentDataRef::FromText(name);
-  YContentDataRef content = YContentDataRef::FromText(Translate("Default"));
-  content.MakeUnique().font = static_cast<int32_t>(YStdFont::Italic);
-  return content;
+YString YPresetTree::GetText() const {
+  return parent ? name : Translate("Default");
+}
+
+std::optional<YStdFont> YPresetTree::GetFont() const {
+  if (parent) return std::nullopt;
+  return YStdFont::Italic;
 }

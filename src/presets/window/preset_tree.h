@@ -1,9 +1,11 @@
 #pragma once
 
 #include <memory>
+#include <optional>
 
+#include "gui/draw/style_items.h"
 #include "text/list.h"
-#include "values/content_data.h"
+#include "text/string.h"
 
 class YXMLItem;
 
@@ -19,7 +21,9 @@ struct YPresetTree {
   std::unique_ptr<YPresetTree> RemoveChild(int32_t index);
   /// The node that stands for an element, or null.
   YPresetTree* FindById(const YXMLItem* id);
-  YContentDataRef GetContent() const;
+  /// What tree controls show, and in which of the style's fonts. Folders have that of the control.
+  YString GetText() const;
+  std::optional<YStdFont> GetFont() const;
 
   uint8_t flags = Enabled | Open | HasCheckBox;
   YPresetTree* parent = nullptr;

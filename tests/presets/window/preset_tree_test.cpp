@@ -26,8 +26,9 @@ TEST(PresetTree, ShowsTheFoldersOfADocument) {
   ASSERT_TRUE(node);
   EXPECT_EQ(node->depth, 2);
   EXPECT_EQ(node->parent, root.children[0].get());
-  EXPECT_EQ(node->GetContent()->text, "Inner");
-  EXPECT_EQ(root.GetContent()->text, "Default");
+  EXPECT_EQ(node->GetText(), "Inner");
+  EXPECT_EQ(root.GetText(), "Default");
+  EXPECT_EQ(root.GetFont(), YStdFont::Italic);
   EXPECT_EQ(root.FindById(document.GetFirst()->GetNext()), nullptr);
 
   EXPECT_EQ(root.RemoveChild(1)->name, "B");

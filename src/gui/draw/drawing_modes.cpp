@@ -1,4 +1,4 @@
-#include "values/drawing_modes.h"
+#include "gui/draw/drawing_modes.h"
 
 #include "text/exception.h"
 #include "text/formatter.h"
