@@ -9,15 +9,11 @@
 #include "gui/draw/color.h"
 #include "gui/draw/drawing_modes.h"
 #include "gui/draw/geometry.h"
+#include "gui/draw/style_items.h"
 #include "text/string.h"
 
 class YAlphaMask;
 class YFont;
-enum class YStdIcon : int32_t;
-enum class YStdBitmap : int32_t;
-enum class YStdFont : int32_t;
-enum class YStdColor : int32_t;
-enum class YStdSize : int32_t;
 
 /// How a control looks just now; styles choose colours and icons by it.
 enum YDrawState : uint8_t {
