@@ -1,5 +1,7 @@
 #include "io/xml/storable.h"
 
+#include <cmath>
+
 namespace {
 YString KeyFor(const YString& prefix, int32_t firstIndex, size_t i) {
   return prefix + YString::FromInteger(firstIndex + static_cast<int64_t>(i));
@@ -23,6 +25,26 @@ void YStorable::Load(const YXMLItem& item) {
   } else {
     SetDefault();
   }
+}
+
+void YStorable::StoreText(YXMLItem& item, const YString& key, bool isNeeded, YString text) {
+  if (isNeeded) {
+    item.SetAttribute(key, std::move(text));
+  } else {
+    item.RemoveAttribute(key);
+  }
+}
+
+void YStorable::StoreNumber(const YStoreContext& context, const YString& key, double& value,
+                            double defaultValue) {
+  if (context.store) {
+    StoreText(context.item, key, std::abs(value - defaultValue) >= 1e-50,
+              YString::FromDouble(value, 12));
+    return;
+  }
+  const YString* text = context.item.FindAttribute(key);
+  value = text ? text->ToDouble() : defaultValue;
+  if (!std::isfinite(value)) value = defaultValue;
 }
 
 void YStorable::StoreIntArray(const YStoreContext& context, std::span<int8_t> values,

@@ -3,9 +3,11 @@
 #include <array>
 #include <cstdint>
 #include <span>
+#include <type_traits>
 
 #include "core/object.h"
 #include "io/xml/xml_item.h"
+#include "text/enum_identifiers.h"
 
 /// Which way a store-or-load function moves the state. One function over one list of keys serves
 /// both directions, so they can't drift apart.
@@ -26,6 +28,35 @@ class YStorable : public YObject {
   virtual bool Store(YXMLItem& item) const;
   /// Takes the default when the attribute is missing.
   virtual void Load(const YXMLItem& item);
+
+  /// One field as an attribute. What holds the default is left out, and a missing attribute loads
+  /// as the default. So does a number too large to be one.
+  static void StoreNumber(const YStoreContext& context, const YString& key, double& value,
+                          double defaultValue = 0);
+  /// Small integers keep the low bits of what is stored.
+  template <class Integer>
+  static void StoreInteger(const YStoreContext& context, const YString& key, Integer& value,
+                           Integer defaultValue = {}) {
+    if (context.store) {
+      StoreText(context.item, key, value != defaultValue, YString::FromInteger(value));
+    } else if (const YString* text = context.item.FindAttribute(key)) {
+      using Stored = std::conditional_t<std::is_same_v<Integer, bool>, uint8_t, Integer>;
+      value = static_cast<Integer>(static_cast<Stored>(text->ToInteger()));
+    } else {
+      value = defaultValue;
+    }
+  }
+  /// A text that names no value loads as the first one.
+  template <class Enum>
+  static void StoreIdentifier(const YStoreContext& context, const YString& key, Enum& value,
+                              Enum defaultValue = {}) {
+    if (context.store) {
+      StoreText(context.item, key, value != defaultValue, YGetIdentifier(value));
+    } else {
+      const YString* text = context.item.FindAttribute(key);
+      value = text ? YParseIdentifier<Enum>(*text) : defaultValue;
+    }
+  }
 
   /// Arrays are stored as numbered attributes: prefix "Item" and first index 1 give "Item1",
   /// "Item2" and so on. Documents of older versions hold a child element with the attribute "value"
@@ -48,4 +79,7 @@ class YStorable : public YObject {
 
   /// The name of the attribute.
   YString name = "value";
+
+ private:
+  static void StoreText(YXMLItem& item, const YString& key, bool isNeeded, YString text);
 };
