@@ -1,0 +1,155 @@
+#include "dsp/envelope/envelope.h"
+
+#include <algorithm>
+#include <cmath>
+
+#include "io/xml/storable.h"
+#include "text/exception.h"
+
+namespace {
+
+constexpr YEnvelopePointTypeInfo kPointTypes[] = {
+    {false, true, true, "Fastest, minimal curvature freedom."},
+    {false, true, true, "Fast, average curvature freedom."},
+    {false, true, true, "Very slow, very high curvature freedom."},
+    {true, true, false, "Normal speed, curvature adjustable in both axes."},
+    {false, true, true, "Double curved shape."},
+    {false, false, true,
+     "Fast, no curvature, provides smooth connection between neighboring segments."},
+    {false, false, true,
+     "Fast, no curvature, provides smooth connection between neighboring segments."},
+    {false, true, false, "Stairs-like image, curvature controls number of stairs."},
+    {false, true, false, "Pulses, curvature controls number of pulses."},
+    {false, true, false, "Saw, curvature controls number of saw teeth."},
+    {false, true, false, "Triangles, curvature controls number of triangles."},
+    {false, true, false, "Sines, curvature controls number of waves."},
+};
+static_assert(std::size(kPointTypes) == std::size(kEnvelopePointTypeNames));
+
+constexpr double kNothing = 1e-50;
+constexpr double kDistance = 1e-10;  // between points that were in the same place
+
+/// The order of the arguments makes what is no number the upper end.
+double Limit(double value, double low, double high) {
+  return std::max(low, std::min(high, value));
+}
+
+}  // namespace
+
+const YEnvelopePointTypeInfo& GetInfo(YEnvelopePointType type) {
+  const auto index = static_cast<size_t>(type);
+  if (index >= std::size(kPointTypes)) throw YException("Invalid control point type.");
+  return kPointTypes[index];
+}
+
+bool YEnvelopePoint::IsStraight() const {
+  const auto isZero = [](double bend) { return std::abs(bend) < 1e-20; };
+  const YEnvelopePointTypeInfo& info = GetInfo(type);
+  return (!info.usesCurvatureX || isZero(curvatureX)) && (!info.usesCurvature || isZero(curvature));
+}
+
+void YEnvelope::AddEndPoints(double firstY, double lastY) {
+  constexpr uint8_t kFlags = kEnvelopeFixedX | kEnvelopeLockSides | kEnvelopeProportional;
+  points.push_back({minX, firstY, kFlags});
+  points.push_back({maxX, lastY, kFlags});
+}
+
+void YEnvelope::Validate() {
+  bool isOrdered = true;
+  for (double before = minX; YEnvelopePoint & point : points) {
+    point.x = Limit(point.x, minX, maxX);
+    point.y = Limit(point.y, minY, maxY);
+    isOrdered = isOrdered && point.x >= before;
+    before = point.x;
+  }
+
+  size_t kept = 0;
+  for (size_t i = 0; i < points.size(); ++i) {
+    YEnvelopePoint& point = points[i];
+    if (!point.Has(kEnvelopeFixedX | kEnvelopeLocked)) {
+      if (kept > 0 && point.x <= points[kept - 1].x) {
+        point.x = points[kept - 1].x + kDistance;
+        if (point.x > maxX) continue;
+      }
+      if (i + 1 < points.size() && points[i + 1].x <= point.x) {
+        point.x = points[i + 1].x - kDistance;
+        if (point.x < minX) continue;
+      }
+    }
+    points[kept++] = point;
+  }
+  points.resize(kept);
+
+  if (isOrdered) return;
+  const auto isEnd = [](const YEnvelopePoint& point) {
+    return point.Has(kEnvelopeFixedX) && point.Has(kEnvelopeFixedY);
+  };
+  std::stable_sort(points.begin(), points.end(),
+                   [&](const YEnvelopePoint& a, const YEnvelopePoint& b) {
+                     return a.x != b.x ? a.x < b.x : isEnd(a) && !isEnd(b);
+                   });
+}
+
+void YEnvelope::NormalizeLevels() {
+  if (points.size() < 2) return;
+  const auto [low, high] = std::minmax_element(
+      points.begin(), points.end(),
+      [](const YEnvelopePoint& a, const YEnvelopePoint& b) { return a.y < b.y; });
+  const double lowest = low->y, range = high->y - lowest;
+  if (range <= 1e-20) return;
+  for (size_t i = 1; i < points.size(); ++i) {
+    points[i].y = (points[i].y + minY - lowest) * (maxY - minY) / range;
+  }
+}
+
+void YEnvelopePoint::Store(const YStoreContext& context) {
+  YStorable::StoreNumber(context, "x", x);
+  YStorable::StoreNumber(context, "y", y);
+  YStorable::StoreNumber(context, "c", curvature);
+  YStorable::StoreNumber(context, "cx", curvatureX);
+  curvature = std::clamp(curvature, -1.0, 1.0);
+  curvatureX = std::clamp(curvatureX, -1.0, 1.0);
+  YStorable::StoreIdentifier(
+      context, "Type", type,
+      std::abs(curvature) < kNothing ? YEnvelopePointType::Mode2 : YEnvelopePointType::Mode3);
+  if (context.store) {
+    context.item.SetAttributeInt("Flags", flags);
+  } else if (const YString* text = context.item.FindAttribute("Flags")) {
+    flags = static_cast<uint8_t>(text->ToInteger());
+  } else {
+    // Documents of older versions know fixed points only.
+    YStorable::StoreInteger(context, "fixed", flags);
+    flags |= kEnvelopeLockSides | kEnvelopeProportional;
+  }
+  YStorable::StoreIdentifier(context, "SmoothingType", smoothingType,
+                             YEnvelopeSmoothingType::Mode1);
+  YStorable::StoreNumber(context, "SmoothX1", smoothX1);
+  if (!Has(kEnvelopeLockSides)) {
+    YStorable::StoreNumber(context, "SmoothX2", smoothX2);
+  } else if (!context.store) {
+    smoothX2 = smoothX1;
+  }
+}
+
+void YEnvelope::Store(const YStoreContext& context) {
+  YStorable::StoreInteger(context, "DrawingMode", drawingMode);
+  YStorable::StoreInteger(context, "SnapToGridX", snapToGridX);
+  YStorable::StoreInteger(context, "SnapToGridY", snapToGridY);
+  YStorable::StoreInteger(context, "OverrideUnitsX", overrideUnitsX);
+  YStorable::StoreInteger(context, "OverrideUnitsY", overrideUnitsY);
+  if (storeRanges) {
+    YStorable::StoreNumber(context, "MinX", minX);
+    YStorable::StoreNumber(context, "MinY", minY);
+    YStorable::StoreNumber(context, "MaxX", maxX, 1);
+    YStorable::StoreNumber(context, "MaxY", maxY, 1);
+  }
+  if (context.store) {
+    for (YEnvelopePoint& point : points) point.Store({true, context.item.AddSubItem("Point")});
+    return;
+  }
+  points.clear();
+  for (YXMLItemIterator items(context.item, "Point"); YXMLItem* item = items.Next();) {
+    points.emplace_back().Store({false, *item});
+  }
+  Validate();
+}
