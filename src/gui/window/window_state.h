@@ -1,0 +1,66 @@
+#pragma once
+
+#include <cstdint>
+#include <map>
+#include <memory>
+#include <vector>
+
+#include "gui/draw/geometry.h"
+#include "gui/window/control.h"
+#include "gui/window/window_lock.h"
+
+class YControlInvalidator;
+class YNativeWindow;
+
+/// What a tree of controls has once: the window's side of things. `YControl::Window` finds it from
+/// any control of the tree.
+struct YWindowState {
+  YWindowState();
+  ~YWindowState();
+
+  /// Guards all controls of the tree.
+  YERWLock lock;
+  /// Null for the style of all windows.
+  YStyle* style = nullptr;
+
+  YControl* owner = nullptr;
+  std::vector<YControl*> ownedWindows;
+  /// How the window was ended; 0 while it runs.
+  int32_t modalResult = 0;
+  /// Its loop ends, be it without a result.
+  bool modalEnded = false;
+
+  YControl* focusedControl = nullptr;
+  /// Offered, in this order, what no control wanted.
+  std::vector<YControl*> eventListeners;
+
+  uint8_t resizeEdgeWidth = 6;
+  /// How many events are on their way through the window. Meanwhile it can't be destroyed.
+  int32_t dispatching = 0;
+
+  /// While the user moves the window: where it was grabbed.
+  YPoint dragStart;
+  /// While the user resizes it: by which edges, bits of `YAlignment`, and to what.
+  uint8_t dragEdges = 0;
+  YRect dragRect;
+
+  /// The window on the screen; null for a tree that has none.
+  std::unique_ptr<YNativeWindow> native;
+  std::map<uintptr_t, YControl*> timers;
+  std::vector<YControlInvalidator*> invalidators;
+};
+
+/// Holds the lock of a control's window for a scope, to ask. A thread that has one of the two locks
+/// gets the other at once. Never hold one while a modal window runs.
+class YSharedControlLock : public YSynchronizationObjectLocker {
+ public:
+  explicit YSharedControlLock(const YControl& control)
+      : YSynchronizationObjectLocker(&control.Window().lock, YERWLock::Shared) {}
+};
+
+/// The same to change something.
+class YControlLock : public YSynchronizationObjectLocker {
+ public:
+  explicit YControlLock(const YControl& control)
+      : YSynchronizationObjectLocker(&control.Window().lock, YERWLock::Exclusive) {}
+};

@@ -1,0 +1,77 @@
+#pragma once
+
+#include <cstdint>
+#include <memory>
+#include <optional>
+#include <vector>
+
+#include "gui/draw/style_items.h"
+#include "gui/window/window_system.h"
+#include "text/string.h"
+
+class YContentDataRef;
+class YControl;
+class YStyle;
+class YXMLItem;
+
+/// What windows need from the rooms above them.
+class YWindowServices {
+ public:
+  virtual ~YWindowServices() = default;
+
+  /// Asks with "yes" and "no" and waits for the answer.
+  virtual bool AskQuestion(const YContentDataRef& question, YControl* owner) = 0;
+  virtual void ShowError(const YString& message, YControl* owner) = 0;
+  virtual void ShowHelp(int32_t mode, YControl& control) = 0;
+  /// Makes the children and layouts that the elements below `element` describe.
+  virtual void LoadChildren(YControl& owner, const YXMLItem& element, bool addToLayout) = 0;
+  /// The skin of all windows that have none of their own, with its definition loaded.
+  virtual std::unique_ptr<YStyle> MakeDefaultStyle() = 0;
+};
+
+/// What all windows share. It exists from before the first one until after the last one; sound and
+/// settings work without it.
+class YWindows {
+ public:
+  /// Null while there are no windows.
+  static YWindows* GetInstance() noexcept { return instance; }
+  /// Does nothing when there is one already. The calling thread becomes that of the user interface.
+  /// Without a style or a desktop it takes the usual ones.
+  static void CreateGlobalInstance(std::unique_ptr<YWindowServices> services,
+                                   std::unique_ptr<YStyle> style = nullptr,
+                                   std::unique_ptr<plat::Desktop> desktop = nullptr);
+  /// When every window is gone.
+  static void DestroyGlobalInstance();
+  /// Shares the windows of another module, which has loaded this one and outlives it.
+  static void AdoptGlobalInstance(YWindows& windows) { instance = &windows; }
+
+  ~YWindows();
+  YWindows(const YWindows&) = delete;
+  YWindows& operator=(const YWindows&) = delete;
+
+  YWindowSystem& GetWindowSystem() const { return *windowSystem_; }
+  YWindowServices& GetServices() const { return *services_; }
+  YStyle& GetCurrentStyle() const { return *currentStyle_; }
+
+  /// Shows one pointer over every control, during a drag or while the user has to wait.
+  void SetCursorOverride(YStdCursor cursor);
+  void ClearCursorOverride();
+  std::optional<YStdCursor> cursorOverride;
+
+  /// In the order of their creation.
+  std::vector<YControl*> windows;
+
+  /// Touch screens: the pointer is never moved.
+  bool tabletMode = false;
+
+ private:
+  YWindows(std::unique_ptr<YWindowServices> services, std::unique_ptr<plat::Desktop> desktop);
+  void UpdateCursor();
+
+  static YWindows* instance;
+  static YWindows* own;  // the one made here
+
+  std::unique_ptr<YWindowServices> services_;
+  std::unique_ptr<YWindowSystem> windowSystem_;
+  std::unique_ptr<YStyle> currentStyle_;
+};
