@@ -2,6 +2,10 @@
 
 #include "text/formatter.h"
 
+void YThrowInvalidContents(const YString& reason) {
+  throw YException(Translate("Invalid file contents. ") + Translate(reason), YErrorData);
+}
+
 void YDebugTrace(const YString&) {}
 
 void YReportSystemException(const char* place) noexcept {

@@ -34,6 +34,9 @@ class YException {
   uint32_t code;
 };
 
+/// For a file that isn't what it should be: throws "Invalid file contents. " and the reason.
+[[noreturn]] void YThrowInvalidContents(const YString& reason);
+
 /// Where the handlers at the system's borders report what they caught. Does nothing by itself.
 void YDebugTrace(const YString& text);
 

@@ -4,6 +4,7 @@
 
 #include "dsp/audiofile/audio_file.h"
 #include "dsp/audiofile/pcm.h"
+#include "text/exception.h"
 
 namespace {
 
@@ -39,28 +40,28 @@ double ReadExtended(YStream& stream) {
 
 void ReadAIFFFile(YAudioSampleBuffer& buffer, YStream& stream) {
   buffer.Release();
-  if (!ReadsAs(stream, "FORM")) ThrowInvalidContents(kNoAIFF);
+  if (!ReadsAs(stream, "FORM")) YThrowInvalidContents(kNoAIFF);
   ReadBig<int32_t>(stream);
-  if (!ReadsAs(stream, "AIFF")) ThrowInvalidContents(kNoAIFF);
+  if (!ReadsAs(stream, "AIFF")) YThrowInvalidContents(kNoAIFF);
 
   YPCMFormat format{.bigEndian = true};
   while (true) {
     char id[4];
     stream.ReadExactly(id, sizeof id);
     const auto length = ReadBig<int32_t>(stream);
-    if (length < 0) ThrowInvalidContents(kNoAIFF);
+    if (length < 0) YThrowInvalidContents(kNoAIFF);
     if (std::memcmp(id, "COMM", 4) == 0) {
       format.channels = ReadBig<int16_t>(stream);
       ReadBig<int32_t>(stream);  // the number of frames, which follows from the length of the data
       format.bitsPerSample = ReadBig<int16_t>(stream);
       buffer.sampleRate = std::floor(ReadExtended(stream) + 0.5);
-      if (length < 18 || !std::isfinite(buffer.sampleRate)) ThrowInvalidContents(kNoAIFF);
+      if (length < 18 || !std::isfinite(buffer.sampleRate)) YThrowInvalidContents(kNoAIFF);
       SkipChunk(stream, length - 18);
     } else if (std::memcmp(id, "SSND", 4) == 0) {
-      if (!format.IsPossible()) ThrowInvalidContents(kNoAIFF);
+      if (!format.IsPossible()) YThrowInvalidContents(kNoAIFF);
       const int64_t offset = ReadBig<uint32_t>(stream);
       ReadBig<int32_t>(stream);
-      if (offset > length - 8) ThrowInvalidContents("Could not load AIFF samples.");
+      if (offset > length - 8) YThrowInvalidContents("Could not load AIFF samples.");
       stream.Seek(offset, YSeekCurrent);
       buffer.bitsPerSample = format.bitsPerSample;
       buffer.floatSource = false;

@@ -104,7 +104,7 @@ void ReadPCMSamples(YAudioSampleBuffer& buffer, YStream& stream, int64_t byteCou
   const Decoder decode = format.bigEndian ? GetDecoder<true>(format) : GetDecoder<false>(format);
   const int64_t frames = byteCount / format.BytesPerFrame();
   if (frames * format.BytesPerFrame() > stream.GetSize() - stream.GetPosition()) {
-    ThrowInvalidContents(failure);
+    YThrowInvalidContents(failure);
   }
   buffer.Allocate(format.channels, 0);
   buffer.Reserve(static_cast<int>(frames));
@@ -124,7 +124,7 @@ void ReadInPieces(YStream& stream, int count, int bytesPerItem, const YString& f
   for (int first = 0, items; first < count; first += items) {
     items = std::min(most, count - first);
     if (stream.Read(bytes, items * bytesPerItem) < items * bytesPerItem) {
-      ThrowInvalidContents(failure);
+      YThrowInvalidContents(failure);
     }
     take(bytes, first, items);
   }
@@ -134,8 +134,4 @@ void SkipChunk(YStream& stream, int64_t length) {
   stream.Seek(length, YSeekCurrent);
   uint8_t next;
   if (length % 2 != 0 && stream.Read(&next, 1) == 1 && next != 0) stream.Seek(-1, YSeekCurrent);
-}
-
-void ThrowInvalidContents(const YString& text) {
-  throw YException(Translate("Invalid file contents. ") + Translate(text), YErrorData);
 }

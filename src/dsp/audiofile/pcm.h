@@ -37,6 +37,3 @@ void ReadInPieces(YStream& stream, int count, int bytesPerItem, const YString& f
 /// Skips the body of a RIFF or IFF chunk. One of odd length should be followed by a 0, which many
 /// writers forget; no identifier of a chunk begins with one.
 void SkipChunk(YStream& stream, int64_t length);
-
-/// Throws "Invalid file contents. " with the text behind it.
-[[noreturn]] void ThrowInvalidContents(const YString& text);

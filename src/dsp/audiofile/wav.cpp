@@ -3,19 +3,20 @@
 
 #include "dsp/audiofile/audio_file.h"
 #include "dsp/audiofile/pcm.h"
+#include "text/exception.h"
 
 namespace {
 
 constexpr int16_t kIntegerTag = 1, kFloatTag = 3;
 
 void Require(YStream& stream, void* target, int count, const YString& failure) {
-  if (stream.Read(target, count) < count) ThrowInvalidContents(failure);
+  if (stream.Read(target, count) < count) YThrowInvalidContents(failure);
 }
 
 int32_t ReadLength(YStream& stream, const YString& failure) {
   int32_t length = 0;
   Require(stream, &length, sizeof length, failure);
-  if (length < 0) ThrowInvalidContents(failure);
+  if (length < 0) YThrowInvalidContents(failure);
   return length;
 }
 
@@ -34,10 +35,10 @@ FormatChunk ReadFormat(YStream& stream) {
   FormatChunk chunk;
   Require(stream, &chunk, sizeof chunk, "No format chunk found.");
   if (chunk.tag != kIntegerTag && chunk.tag != kFloatTag) {
-    ThrowInvalidContents("Invalid WAVe file format tag contents.");
+    YThrowInvalidContents("Invalid WAVe file format tag contents.");
   }
   constexpr int kRead = sizeof chunk - sizeof chunk.length;
-  if (chunk.length < kRead) ThrowInvalidContents("No format chunk found.");
+  if (chunk.length < kRead) YThrowInvalidContents("No format chunk found.");
   SkipChunk(stream, chunk.length - kRead);
   return chunk;
 }
@@ -49,9 +50,9 @@ void ReadWAVStream(YAudioSampleBuffer& buffer, YStream& stream) {
   char header[12];
   Require(stream, header, sizeof header, "No WAVe header found.");
   if (std::memcmp(header, "RIFF", 4) != 0) {
-    ThrowInvalidContents("The stream is not a RIFF standard file.");
+    YThrowInvalidContents("The stream is not a RIFF standard file.");
   }
-  if (std::memcmp(header + 8, "WAVE", 4) != 0) ThrowInvalidContents("Note a WAVe file.");
+  if (std::memcmp(header + 8, "WAVE", 4) != 0) YThrowInvalidContents("Note a WAVe file.");
 
   YPCMFormat format;
   while (true) {
@@ -70,8 +71,8 @@ void ReadWAVStream(YAudioSampleBuffer& buffer, YStream& stream) {
   }
   int32_t length = 0;
   Require(stream, &length, sizeof length, "No data chunk length found.");
-  if (length < 1) ThrowInvalidContents("Invalid data chunk length.");
-  if (!format.IsPossible()) ThrowInvalidContents("No format chunk found.");
+  if (length < 1) YThrowInvalidContents("Invalid data chunk length.");
+  if (!format.IsPossible()) YThrowInvalidContents("No format chunk found.");
   buffer.bitsPerSample = format.bitsPerSample;
   buffer.floatSource = format.floatSamples;
   ReadPCMSamples(buffer, stream, length, format, "Could not load WAV samples.");

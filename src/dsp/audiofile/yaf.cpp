@@ -4,6 +4,7 @@
 
 #include "dsp/audiofile/audio_file.h"
 #include "dsp/audiofile/pcm.h"
+#include "text/exception.h"
 
 namespace {
 
@@ -24,16 +25,16 @@ void ReadYAFFile(YAudioSampleBuffer& buffer, YStream& stream) {
   buffer.Release();
   Header header;
   if (stream.Read(&header, sizeof header) < int64_t(sizeof header)) {
-    ThrowInvalidContents("No YAF header found.");
+    YThrowInvalidContents("No YAF header found.");
   }
   if (std::memcmp(header.magic, "YAF1", 4) != 0 || header.channels < 1 ||
       header.channels > YAudioSampleBuffer::kMaxChannels || header.frames < 1 ||
       header.sampleRate < 1) {
-    ThrowInvalidContents("Invalid YAF header.");
+    YThrowInvalidContents("Invalid YAF header.");
   }
   const YString failure = "Could not load samples.";
   if (int64_t(header.channels) * header.frames > (stream.GetSize() - stream.GetPosition()) / 4) {
-    ThrowInvalidContents(failure);
+    YThrowInvalidContents(failure);
   }
   buffer.sampleRate = header.sampleRate;
   buffer.scale = header.peak;

@@ -53,10 +53,6 @@ void DecodeEntities(std::u16string& text) {
 }
 }  // namespace
 
-void YThrowInvalidContents(const YString& reason) {
-  throw YException(Translate("Invalid file contents. ") + Translate(reason), YErrorData);
-}
-
 YMLSource::YMLSource(YString text) : line_(std::move(text)) {
   const std::u16string_view characters = line_.MakeWide();
   next_ = characters.data();

@@ -96,6 +96,3 @@ class YMLParser : public YObject {
 
   YAttributeList attributes_;
 };
-
-/// "Invalid file contents. " and what is wrong.
-[[noreturn]] void YThrowInvalidContents(const YString& reason);
