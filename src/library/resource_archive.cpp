@@ -48,7 +48,7 @@ YResourceArchive::Entry::Entry(const YXMLItem& element, const YDataBlock& data)
   const int64_t offset = element.GetRequiredAttribute("offset").ToInteger();
   const auto end = static_cast<int64_t>(data.Size());
   if (offset < 0 || offset > end || size < 0 || size > end - offset) YStream::ThrowReadFailure();
-  stream_.Attach(data.Data() + offset, size);
+  stream_.SetDataBlock(data.Part(static_cast<size_t>(offset), static_cast<size_t>(size)));
 }
 
 YMemoryStream& YResourceArchive::Entry::GetMemoryStream() {
@@ -85,7 +85,7 @@ void YResourceArchive::OpenFromMemory(YMemoryStream& stream) {
   index.Attach(stream.GetCurrentData(), indexLength);
   index_.LoadFromCompressed(index);
   stream.Seek(indexLength, YSeekCurrent);
-  data_ = YDataBlock::Borrow(stream.GetCurrentData(), dataLength);
+  data_ = stream.GetDataBlock().Part(static_cast<size_t>(stream.GetPosition()), dataLength);
   BuildEntries();
 }
 

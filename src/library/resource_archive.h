@@ -36,7 +36,7 @@ class YResourceArchive {
 
   /// Reads an archive from the stream's current position.
   void Open(YStream& stream);
-  /// The same without copying the data: the caller keeps the stream's bytes alive.
+  /// The same without copying the data, which the archive shares with the stream.
   void OpenFromMemory(YMemoryStream& stream);
   void Save(YStream& stream) const;
   void Clear();

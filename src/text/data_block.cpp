@@ -14,9 +14,16 @@ YDataBlock YDataBlock::Borrow(const void* bytes, size_t size) {
   return block;
 }
 
+YDataBlock YDataBlock::Part(size_t offset, size_t size) const {
+  YDataBlock part = *this;
+  part.data_ += offset;
+  part.size_ = size;
+  return part;
+}
+
 std::vector<uint8_t>& YDataBlock::MutableBytes() {
   // A count of 1 is stable: only a holder can add another one, and this is the only holder.
-  if (!owner_ || owner_.use_count() != 1) {
+  if (!owner_ || owner_.use_count() != 1 || owner_->size() != size_) {
     owner_ = std::make_shared<std::vector<uint8_t>>(data_, data_ + size_);
     Refresh();
   }

@@ -16,6 +16,8 @@ class YDataBlock {
   YDataBlock() = default;
   explicit YDataBlock(std::vector<uint8_t> bytes);
   static YDataBlock Borrow(const void* bytes, size_t size);
+  /// Some of the bytes; they stay where they are, and live as long as anybody holds a part.
+  YDataBlock Part(size_t offset, size_t size) const;
 
   const uint8_t* Data() const { return data_; }
   size_t Size() const { return size_; }

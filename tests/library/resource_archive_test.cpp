@@ -56,6 +56,12 @@ TEST(ResourceArchive, KeepsResourcesInFilesAndMemory) {
     EXPECT_EQ(MessageOf([&] { text.GetMemoryStream(); }),
               "Attempt to attach compressed resource using memory-stream.");
     EXPECT_EQ(MessageOf([&] { archive.Find("c"); }), "Cannot find requested resource (c).");
+
+    // A font goes on reading its file when its style is gone.
+    const YDataBlock kept = archive.Find("a.png").GetMemoryStream().GetDataBlock();
+    archive.Clear();
+    stream.Clear();
+    EXPECT_EQ(std::string(kept.Bytes().begin(), kept.Bytes().end()), kPicture);
   }
 }
 
