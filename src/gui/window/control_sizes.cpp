@@ -1,0 +1,177 @@
+#include <algorithm>
+#include <cmath>
+
+#include "gui/window/control.h"
+#include "gui/window/layout.h"
+#include "gui/window/style.h"
+#include "gui/window/window_state.h"
+#include "gui/window/windows.h"
+#include "text/exception.h"
+#include "text/formatter.h"
+
+namespace {
+
+YPoint Max(YPoint a, YPoint b) {
+  return {std::max(a.x, b.x), std::max(a.y, b.y)};
+}
+
+/// The size of a client control that adapts, in an area that has to be that large anyway: with its
+/// smallest height or its smallest width, whichever makes the area grow less.
+YPoint GetPlasticClientSize(YControl& client, YPoint area) {
+  YPoint low = Max(area, {0, client.minHeight});
+  low.x = std::max(low.x, GetPlasticExtent(client, YHorizontal, low.y));
+  YPoint narrow = Max(area, {client.minWidth, 0});
+  narrow.y = std::max(narrow.y, GetPlasticExtent(client, YVertical, narrow.x));
+  return low.x + low.y < narrow.x + narrow.y ? low : narrow;
+}
+
+/// How large a control has to be for its layouts, its children and its content: at least, or for
+/// the sizes that its children have now.
+YPoint GetNeededSize(YControl& control, YLayout::Sizes sizes) {
+  YStyle& style = control.GetStyle();
+  YLayoutExtents extents;
+  for (const auto& layout : control.layouts) layout->ComputeExtents(control, extents, sizes);
+  YPoint inner = Max(extents.inner,
+                     {style.ScaleX(control.minClientWidth), style.ScaleY(control.minClientHeight)});
+
+  bool isFilled = false;
+  YControl* const client = control.clientControl;
+  if (client && client->visible) {
+    isFilled = true;
+    if (client->plastic) {
+      inner = GetPlasticClientSize(*client, inner);
+    } else {
+      inner = Max(inner, sizes == YLayout::Minimal ? YPoint{client->minWidth, client->minHeight}
+                                                   : client->GetEffectiveSize());
+    }
+    inner += {2 * client->layoutBorderX, 2 * client->layoutBorderY};
+  }
+  for (const auto& child : control.children) {
+    if (!control.sizeFromChildren || !child->visible || child->placedByLayout ||
+        child->overlayControl) {
+      continue;
+    }
+    isFilled = true;
+    inner = Max(inner, YPoint{child->x, child->y} + child->GetEffectiveSize());
+  }
+  // With nothing behind the innermost strips, no gap is needed there.
+  if (!isFilled) extents.used -= extents.spareBefore + extents.spareAfter;
+
+  if (control.plasticAdaptSize) {
+    control.PlasticAdaptSize(inner);
+  } else {
+    inner = Max(inner, sizes == YLayout::Minimal ? control.GetContentSize()
+                                                 : control.GetCurrentContentSize());
+  }
+  return style.ClientToControlSize(control,
+                                   Max(extents.used + inner, style.GetMinimalClientSize(control)));
+}
+
+}  // namespace
+
+void YControl::ComputeMinimumSize() {
+  for (const auto& child : children) child->ComputeMinimumSize();
+  const YPoint needed = GetNeededSize(*this, YLayout::Minimal);
+  if (autoDetectMinimalSize) {
+    minWidth = needed.x;
+    minHeight = needed.y;
+  }
+  if (ratioFromMinimum) {
+    layoutRatioX = minWidth;
+    layoutRatioY = minHeight;
+  }
+  if (overlayControl) return;
+  YPoint size = fitToMinimum ? needed : Max({width, height}, needed);
+  if (IsRoot()) {
+    // A window takes no room that its controls can't use.
+    const uint8_t stretch = GetStretchFlags();
+    if (!(stretch & StretchX)) size.x = needed.x;
+    if (!(stretch & StretchY)) size.y = needed.y;
+  }
+  SetSize(size);
+}
+
+void YControl::AdaptSize() {
+  const YPoint needed = GetNeededSize(*this, YLayout::Current);
+  SetSize(Max({width, height}, needed));
+  minWidth = needed.x;
+  minHeight = needed.y;
+}
+
+void YControl::SetSize(YPoint size) {
+  const YControlLock lock(*this);
+  const YPoint old = {width, height};
+  if (size == old) return;
+  width = size.x;
+  height = size.y;
+  if (IsRoot()) {
+    if (shown) Refresh();
+    if (!hasNativeWindow) return;
+    YWindows::GetInstance()->GetWindowSystem().SetSize(*this, size);
+    OnSizeChanged(old, size);
+  } else if (rootWindow->shown) {
+    if (placedByLayout) {
+      parent->Relayout();
+      parent->Invalidate();
+    } else {
+      Invalidate();
+    }
+  }
+}
+
+void YControl::OnSizeChanged(YPoint, YPoint) {}
+
+YPoint YControl::GetContentSize() {
+  return {};
+}
+
+YPoint YControl::GetCurrentContentSize() {
+  return GetContentSize();
+}
+
+uint8_t YControl::GetStretchFlags() const {
+  uint8_t flags = 0;
+  if (clientControl && clientControl->visible) flags = clientControl->GetStretchFlags();
+  for (const auto& each : layouts) flags |= each->GetStretchFlags();
+  return flags;
+}
+
+// ---- Contents that reflow
+
+int32_t YControl::ComputePlasticSize(YAxis, int32_t) {
+  throw YException(YFormat(Translate("Service \"{0}\" is not implemented."),
+                           Translate("compute plastic control size")),
+                   YErrorNotProvided);
+}
+
+void YControl::PlasticAdaptSize(YPoint& size) {
+  const YControlLock lock(*this);
+  struct PlasticGuard {
+    ~PlasticGuard() { control.plastic = false; }
+    YControl& control;
+  } const guard{*this};
+  plastic = true;
+
+  const YPoint screen = GetWorkArea(rootWindow).Size();
+  const double ratio = static_cast<double>(screen.x) / screen.y * plasticAspectRatio;
+  const auto shape = [&](int32_t clientWidth) {
+    const int32_t clientHeight = ComputePlasticSize(YVertical, clientWidth);
+    return YPoint{ComputePlasticSize(YHorizontal, clientHeight), clientHeight};
+  };
+  // How far a shape is from the wanted one, as a factor from 1 up.
+  const auto error = [&](YPoint of) {
+    const double factor = of.y * ratio / std::max(of.x, 1);
+    return factor < 1 ? 1 / factor : factor;
+  };
+
+  // Two shapes close in on the wanted one, from the narrow side and from the wide one.
+  YPoint narrow = GetContentSize();
+  narrow.y = ComputePlasticSize(YVertical, narrow.x);
+  YPoint wide = shape(GetStyle().RemoveBorders(*this, YHorizontal, screen.x));
+  for (int i = 0; i < 4; ++i) {
+    YPoint middle = shape(static_cast<int32_t>(std::floor((narrow.y + wide.y) * ratio + 0.5)) / 2);
+    if (middle.x == narrow.x || middle.x == wide.x) middle = shape((narrow.x + wide.x) / 2);
+    (error(narrow) > error(wide) ? narrow : wide) = middle;
+  }
+  size = Max(size, wide);
+}
