@@ -232,6 +232,7 @@ void YDrawer::DrawBitmapFrame(const YRect& rect, const YBitmap& source, const YR
     for (int column = 0; column < 3; ++column) {
       const YRect to = part(rect, column, row);
       const YRect from = part(sourceRect, column, row);
+      if (to.IsEmpty()) continue;
       if (row != 1 && column != 1) {
         BitBlt(to, source, from.TopLeft(), alpha, op);
       } else {
