@@ -36,10 +36,10 @@ class YWindows {
   /// Null while there are no windows.
   static YWindows* GetInstance() noexcept { return instance; }
   /// Does nothing when there is one already. The calling thread becomes that of the user interface.
-  /// Without a style or a desktop it takes the usual ones.
+  /// Without a style it takes the usual one.
   static void CreateGlobalInstance(std::unique_ptr<YWindowServices> services,
-                                   std::unique_ptr<YStyle> style = nullptr,
-                                   std::unique_ptr<plat::Desktop> desktop = nullptr);
+                                   std::unique_ptr<YStyle> style,
+                                   std::unique_ptr<plat::Desktop> desktop);
   /// When every window is gone.
   static void DestroyGlobalInstance();
   /// Shares the windows of another module, which has loaded this one and outlives it.

@@ -1,0 +1,60 @@
+#include "gui/window/windows.h"
+
+#include "gui/window/control.h"
+#include "gui/window/style.h"
+#include "library/module.h"
+#include "platform/desktop.h"
+
+constinit YWindows* YWindows::instance = nullptr;
+constinit YWindows* YWindows::own = nullptr;
+
+namespace {
+
+int64_t AdoptWindows(YModule&, YEventArguments& arguments) {
+  if (auto* const windows = arguments[0].As<YWindows*>()) YWindows::AdoptGlobalInstance(*windows);
+  return 0;
+}
+
+// Windows end with the library.
+const YSubsystem subsystem(
+    [](YModule& module) { module.AddService("YWindowsConfiguration", &AdoptWindows); },
+    &YWindows::DestroyGlobalInstance);
+
+}  // namespace
+
+YWindows::YWindows(std::unique_ptr<YWindowServices> services,
+                   std::unique_ptr<plat::Desktop> desktop)
+    : services_(std::move(services)),
+      windowSystem_(std::make_unique<YWindowSystem>(std::move(desktop))) {}
+
+YWindows::~YWindows() = default;
+
+void YWindows::CreateGlobalInstance(std::unique_ptr<YWindowServices> services,
+                                    std::unique_ptr<YStyle> style,
+                                    std::unique_ptr<plat::Desktop> desktop) {
+  if (instance) return;
+  std::unique_ptr<YWindows> made(new YWindows(std::move(services), std::move(desktop)));
+  made->currentStyle_ = style ? std::move(style) : made->services_->MakeDefaultStyle();
+  made->currentStyle_->LoadDefinition();
+  instance = own = made.release();
+}
+
+void YWindows::DestroyGlobalInstance() {
+  delete std::exchange(own, nullptr);
+  instance = nullptr;
+}
+
+void YWindows::SetCursorOverride(YStdCursor cursor) {
+  cursorOverride = cursor;
+  UpdateCursor();
+}
+
+void YWindows::ClearCursorOverride() {
+  cursorOverride.reset();
+  UpdateCursor();
+}
+
+void YWindows::UpdateCursor() {
+  if (YControl* const window = windowSystem_->GetForegroundWindow())
+    window->GetUnderCursorAndUpdate();
+}
