@@ -3,13 +3,13 @@
 #include <algorithm>
 #include <limits>
 
-#include "text/characters.h"
 #include "gui/draw/alpha_mask.h"
 #include "gui/draw/drawer.h"
 #include "gui/draw/font.h"
 #include "gui/draw/text_layout.h"
 #include "gui/window/axis.h"
 #include "io/xml/xml_item.h"
+#include "text/characters.h"
 #include "text/exception.h"
 
 namespace {

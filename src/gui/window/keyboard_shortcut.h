@@ -24,7 +24,7 @@ struct YKeyboardShortcut {
 
 struct YOnKeyboardShortcutParams : YOnNotifyParams {
   YKeyboardShortcut shortcut;
-  YPoint position;  // of the pointer, counted from the window's top left corner
+  YPoint position = {};  // of the pointer, counted from the window's top left corner
 };
 
 /// The shortcuts of a control:

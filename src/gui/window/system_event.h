@@ -72,7 +72,7 @@ struct YSystemEvent {
 
   Kind kind = MouseMove;
   /// The pointer, counted from the window's top left corner. `YControl::ToLocal` converts.
-  YPoint position;
+  YPoint position = {};
   uint8_t modifiers = 0;  // bits of `YModifier`
 
   uint32_t keyCode = 0;  // of `KeyDown` and `KeyUp`, such as `YKeyTab`
@@ -93,5 +93,5 @@ struct YSystemEvent {
 
 /// What the click events of a control tell.
 struct YOnClickParams : YOnNotifyParams {
-  YPoint position;  // counted from the window's top left corner
+  YPoint position = {};  // counted from the window's top left corner
 };

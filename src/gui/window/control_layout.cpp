@@ -1,0 +1,131 @@
+#include <algorithm>
+
+#include "gui/window/caption_button.h"
+#include "gui/window/control.h"
+#include "gui/window/layout.h"
+#include "gui/window/style.h"
+#include "gui/window/window_state.h"
+#include "gui/window/windows.h"
+
+YPoint YControl::GetEffectiveSize() const {
+  return {collapsed && collapsedWidth != 0 ? collapsedWidth : width,
+          collapsed && collapsedHeight != 0 ? collapsedHeight : height};
+}
+
+YPoint YControl::GetPositionInParent() const {
+  const YPoint position{x, y};
+  if (overlayControl || (placedByLayout && noPositionOffset)) return position;
+  if (placedByLayout || !parent) return position + positionOffset;
+  return position + positionOffset + parent->clientRect.TopLeft();
+}
+
+void YControl::UpdateAbsolutePosition() {
+  const YControlLock lock(*this);
+  const YPoint place = parent ? parent->GetAbsolutePosition() + GetPositionInParent() : YPoint();
+  absoluteX = place.x;
+  absoluteY = place.y;
+}
+
+void YControl::Refresh() {
+  const YControlLock lock(*this);
+  if (!rootWindow->shown) return;
+  if (IsRoot()) {
+    InitializeShow();
+  } else if (visible) {
+    Invalidate();  // what it covered until now
+    Relayout();
+    Invalidate();
+  }
+}
+
+void YControl::Relayout() {
+  const YControlLock lock(*this);
+  if (!rootWindow->shown) return;
+  ApplyLayout();
+  for (const std::unique_ptr<YControl>& child : children) {
+    if (child->visible) child->Relayout();
+  }
+  laidOut = true;
+}
+
+void YControl::ApplyLayout() {
+  UpdateHelpButton();
+  ApplyStyle();
+  ArrangeChildren();
+
+  if (IsRoot()) {
+    visibleRect = YRect::OfSize(GetEffectiveSize());
+    return;
+  }
+  YRect rect = GetRectInParent() & parent->visibleRect;
+  if (!overlayControl) rect = rect & (placedByLayout ? parent->fullClientRect : parent->clientRect);
+  visibleRect = rect - GetPositionInParent();
+}
+
+void YControl::AdjustControlRects(YRect&, YRect&) {}
+
+void YControl::ArrangeChildren() {
+  const YControlLock lock(*this);
+  const YStyle::ClientRects rects = GetStyle().GetClientRects(*this);
+  innerRect = rects.inner;
+  clientRect = rects.outer;
+  AdjustControlRects(innerRect, clientRect);
+  fullClientRect = clientRect;
+  UpdateAbsolutePosition();
+
+  for (const std::unique_ptr<YControl>& child : children) {
+    if (child->collapsed) child->TakeCollapsedSize();
+  }
+  for (const std::unique_ptr<YLayout>& each : layouts)
+    clientRect = each->Arrange(*this, clientRect);
+  innerRect = innerRect & clientRect;
+  if (clientControl) PlaceClientControl();
+}
+
+void YControl::TakeCollapsedSize() {
+  const YPoint size = GetStyle().GetCollapsedSize(*this);
+  collapsedWidth = size.x;
+  collapsedHeight = size.y;
+}
+
+void YControl::PlaceClientControl() {
+  YControl& child = *clientControl;
+  const YPoint size = child.GetEffectiveSize();
+  for (const YAxis axis : {YHorizontal, YVertical}) {
+    const int32_t border = child.LayoutBorder(axis);
+    const int32_t start = Start(axis, clientRect);
+    const int32_t end = End(axis, clientRect);
+    const bool first = child.layoutPlacement & (axis == YVertical ? YAlignTop : YAlignLeft);
+    const bool last = child.layoutPlacement & (axis == YVertical ? YAlignBottom : YAlignRight);
+    int32_t extent = Along(axis, size);
+    if (child.LayoutRatio(axis) != 0 || child.plastic) {
+      child.Position(axis) = start + border;
+      extent = end - 2 * border - start + 1;
+    } else if (first) {
+      child.Position(axis) = start + border;
+    } else if (last) {
+      child.Position(axis) = end - border - extent;
+    } else {
+      child.Position(axis) = start + (end - start - extent + 1) / 2;
+    }
+    // A collapsed control keeps the height that it will expand to.
+    if (axis == YHorizontal || !child.collapsed) child.Size(axis) = extent;
+  }
+  child.UpdateAbsolutePosition();
+}
+
+/// A help button that could show nothing goes.
+void YControl::UpdateHelpButton() {
+  if (captionType == YCaptionType::None || !(captionButtons & ButtonHelp) || useParentHelp) return;
+  if (!help.IsEmpty() || HasOwnHelp()) return;
+  const auto buttonHelps = [](const auto& button) {
+    return button->visible && !button->help.IsEmpty();
+  };
+  const auto childHelps = [](const auto& child) {
+    return child->visible && (child->helpFromSubControls || !child->help.IsEmpty());
+  };
+  if (!helpFromSubControls &&
+      (std::ranges::any_of(ownedObjects, buttonHelps) || std::ranges::any_of(children, childHelps)))
+    return;
+  captionButtons &= ~ButtonHelp;
+}

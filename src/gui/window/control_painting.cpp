@@ -1,0 +1,86 @@
+#include "gui/window/content.h"
+#include "gui/window/control.h"
+#include "gui/window/native_window.h"
+#include "gui/window/style.h"
+#include "gui/window/window_state.h"
+#include "gui/window/windows.h"
+
+void YControl::Invalidate() {
+  const YSharedControlLock lock(*this);
+  InvalidateRect(visibleRect);
+}
+
+void YControl::InvalidateRect(const YRect& rect) {
+  if (!rootWindow->shown || !IsVisibleOnScreen()) return;
+  const YRect part = rect & visibleRect;
+  if (part.IsEmpty() || !GetStyle().GetRenderer().AddInvalidRect(*this, part)) return;
+  if (!rootWindow->hasNativeWindow) return;
+  YWindows::GetInstance()->GetWindowSystem().InvalidateNative(*rootWindow,
+                                                              part + GetAbsolutePosition());
+}
+
+void YControl::UpdateWindowNow() {
+  const YSharedControlLock lock(*this);
+  if (rootWindow->shown && rootWindow->hasNativeWindow)
+    YWindows::GetInstance()->GetWindowSystem().UpdateNow(*rootWindow);
+}
+
+void YControl::RepaintNow() {
+  const YSharedControlLock lock(*this);
+  Invalidate();
+  UpdateWindowNow();
+}
+
+void YControl::Actualise() {
+  Invalidate();
+}
+
+void YControl::DrawFrame(YDrawer& drawer) {
+  GetStyle().DrawControl(*this, drawer);
+}
+
+void YControl::PaintContent(YDrawer&) {}
+
+uint8_t YControl::GetDrawState() const {
+  uint8_t state = 0;
+  if (IsEffectivelyEnabled()) state |= YDrawEnabled;
+  if (Window().focusedControl == this) state |= YDrawFocused;
+  if (mouseInside && showsInputState) state |= YDrawHighlighted;
+  if (leftPressed && showsPressedState) state |= YDrawClicked;
+  return state;
+}
+
+YColor YControl::GetColor(YStdColor color) const {
+  return GetStyle().GetStdColor(color, this, GetDrawState());
+}
+
+void YControl::PreparePaint(const YRect* requested) {
+  paintFlag = invalidFlag || requested;
+  paintRect = requested ? invalidRect | *requested : invalidRect;
+  invalidFlag = false;
+  invalidRect = {};
+  for (const std::unique_ptr<YControl>& child : children) {
+    const YRect place = child->GetRectInParent();
+    if (!child->visible || place.IsEmpty()) {
+      child->paintFlag = child->invalidFlag = false;
+      child->invalidRect = {};
+      continue;
+    }
+    const YRect behind = (paintRect & place) - place.TopLeft();
+    child->PreparePaint(behind.IsEmpty() ? nullptr : &behind);
+  }
+}
+
+void YControl::RenderTree() {
+  if (!visible || YRect::OfSize(GetEffectiveSize()).IsEmpty()) return;
+  const YRect part = paintRect & visibleRect;
+  if (paintFlag && !part.IsEmpty()) GetStyle().GetRenderer().RenderControl(*this, part);
+  for (const std::unique_ptr<YControl>& child : children) child->RenderTree();
+  NotifyCallback2.Raise({this});
+}
+
+void YControl::MarkWholeWindowInvalid() {
+  const YSharedControlLock lock(*this);
+  const YRect whole = YRect::OfSize(GetEffectiveSize());
+  if (!whole.IsEmpty()) GetStyle().GetRenderer().AddInvalidRect(*this, whole);
+}

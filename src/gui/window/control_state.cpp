@@ -1,0 +1,153 @@
+#include <algorithm>
+
+#include "gui/window/caption_button.h"
+#include "gui/window/control.h"
+#include "gui/window/style.h"
+#include "gui/window/window_state.h"
+#include "gui/window/windows.h"
+#include "io/files/file.h"
+#include "io/files/path.h"
+#include "io/xml/xml_item.h"
+#include "library/module.h"
+#include "text/exception.h"
+#include "text/formatter.h"
+
+// What the user would miss is kept in one file for each window, and read when the window is first
+// shown: its place, what is collapsed or switched, and what the controls add.
+
+namespace {
+
+int32_t GetInt(const YXMLItem& item, const YString& key, int32_t fallback) {
+  const YString* const value = item.FindAttribute(key);
+  return value ? static_cast<int32_t>(value->ToInteger()) : fallback;
+}
+
+bool IsEmptyItem(const YXMLItem& item) {
+  return !item.GetFirst() && item.GetAttributes().Count() == 0;
+}
+
+/// Moves a stretch of the screen into another one, as far as it fits. The upper and left ends win.
+void MoveInto(int64_t& start, int64_t length, int64_t areaStart, int64_t areaLength) {
+  start = std::max(std::min(start, areaStart + areaLength - length), areaStart);
+}
+
+YString GetStateFilePath(const YString& identifier) {
+  return YPath::Combine(YModule::GetOwnDataPath(),
+                        (YStringFormatter("{0}.winstate") << identifier).GetResult());
+}
+
+}  // namespace
+
+bool YControl::SaveState(YXMLItem& item) {
+  const YSharedControlLock lock(*this);
+  bool written = false;
+  if (collapsable) {
+    item.SetAttributeInt("collapsed", collapsed);
+    written = true;
+  }
+  for (const std::unique_ptr<YCaptionButton>& button : ownedObjects) {
+    if (button->switchable) item.SetAttributeInt(button->identifier, button->IsSwitched());
+  }
+  if (IsRoot() && saveWindowPos) {
+    item.SetAttributeInt("windowposx", x);
+    item.SetAttributeInt("windowposy", y);
+    written = true;
+  }
+  if (IsRoot() && saveWindowSize) {
+    if (IsMaximized()) {
+      item.SetAttributeInt("maximized", 1);
+    } else {
+      item.RemoveAttribute("maximized");
+      item.SetAttributeInt("windowsizex", width);
+      item.SetAttributeInt("windowsizey", height);
+    }
+  }
+  if (!saveSubControlState) return written;
+  for (const std::unique_ptr<YControl>& child : children) {
+    if (!child->enableSaveState) continue;
+    YXMLItem& childItem = item.GetOrAddSubItem(child->identifier);
+    written |= child->SaveState(childItem);
+    // Several children may share a name, and what they keep.
+    if (IsEmptyItem(childItem)) childItem.Remove();
+  }
+  return written;
+}
+
+void YControl::RestoreState(const YXMLItem& item) {
+  const YControlLock lock(*this);
+  if (collapsable) SetCollapsed(GetInt(item, "collapsed", 0) != 0);
+  if (saveSubControlState) {
+    for (const std::unique_ptr<YCaptionButton>& button : ownedObjects) {
+      if (button->switchable)
+        button->SetSwitched(GetInt(item, button->identifier, button->IsSwitched()) != 0);
+    }
+  }
+  if (IsRoot() && (saveWindowPos || saveWindowSize)) RestoreGeometry(item);
+  if (!saveSubControlState) return;
+  for (const std::unique_ptr<YControl>& child : children) {
+    if (!child->enableSaveState) continue;
+    if (const YXMLItem* const childItem = item.FindSubItem(child->identifier))
+      child->RestoreState(*childItem);
+  }
+}
+
+/// Puts the window where it was. A place that no monitor shows any more doesn't count, and one at
+/// the rim moves inwards. The file may hold any number.
+void YControl::RestoreGeometry(const YXMLItem& item) {
+  if (GetInt(item, "maximized", 0) != 0) {
+    Maximize();
+    geometryRestored = true;
+    return;
+  }
+  if (!item.FindAttribute("windowposx")) return;
+  if (autoDetectMinimalSize && !minimumSizesComputed) ComputeMinimumSize();
+  int64_t left = GetInt(item, "windowposx", x);
+  int64_t top = GetInt(item, "windowposy", y);
+  const int64_t w = GetInt(item, "windowsizex", width);
+  const int64_t h = GetInt(item, "windowsizey", height);
+
+  YWindowSystem& system = YWindows::GetInstance()->GetWindowSystem();
+  const auto toPixel = [](int64_t value) {
+    return static_cast<int32_t>(std::clamp<int64_t>(value, -1000000, 1000000));
+  };
+  const YPoint center{toPixel(left + w / 2), toPixel(top + h / 2)};
+  const YRect area = system.GetWorkArea(&center);
+  if (left < -area.Width() || top < -area.Height() || left + w - 1 >= 2 * area.Width() ||
+      top + h - 1 >= 2 * area.Height())
+    return;
+
+  MoveInto(left, w, area.left, area.Width());
+  MoveInto(top, h, area.top, area.Height());
+  x = toPixel(left);
+  y = toPixel(top);
+  width = static_cast<int32_t>(std::clamp<int64_t>(w, 1, area.Width()));
+  height = static_cast<int32_t>(std::clamp<int64_t>(h, 1, area.Height()));
+  if (collapsed) TakeCollapsedSize();
+  if (hasNativeWindow) system.SetRectangle(*this, YRect::At({x, y}, GetEffectiveSize()));
+  geometryRestored = true;
+}
+
+void YControl::SaveWindowStateFile() {
+  const YSharedControlLock lock(*this);
+  try {
+    YXMLItem item("ControlState");
+    SaveState(item);
+    item.SaveToFile(GetStateFilePath(identifier));
+  } catch (const YException&) {
+    // The window opens as if for the first time then.
+  }
+}
+
+void YControl::LoadWindowStateFile() {
+  const YControlLock lock(*this);
+  stateFileLoaded = true;
+  try {
+    const YString path = GetStateFilePath(identifier);
+    if (!YFile::Exists(path)) return;
+    YXMLItem item;
+    item.LoadFromFile(path);
+    RestoreState(item);
+  } catch (const YException&) {
+    // A damaged file: what was restored before stays.
+  }
+}
