@@ -1,0 +1,206 @@
+#include <functional>
+#include <memory>
+
+#include "gui/window/caption_button.h"
+#include "gui/window/window_fixture.h"
+#include "io/files/file.h"
+#include "io/files/path.h"
+#include "io/xml/xml_item.h"
+#include "library/module.h"
+#include "text/exception.h"
+
+namespace {
+
+class WindowLifeTest : public WindowTest {
+ protected:
+  void OnClosed(const YOnNotifyParams&) { ++closed; }
+  static YString StateFile() {
+    return YPath::Combine(YModule::GetOwnDataPath(), "Dialog.winstate");
+  }
+  int closed = 0;
+};
+
+struct Listener : YEventTarget {
+  explicit Listener(std::function<void()> what) : action(std::move(what)) {}
+  void On(const YOnNotifyParams&) { action(); }
+  std::function<void()> action;
+};
+
+TEST_F(WindowLifeTest, AModalWindowTakesTheInputUntilItEnds) {
+  TestWindow dialog(nullptr, {400, 100}, {100, 100}, "Dialog");
+  windows.desktop->Click({120, 120});
+  windows.desktop->Then([&] {
+    EXPECT_EQ(log, "");
+    EXPECT_TRUE(dialog.active);
+    EXPECT_FALSE(window.active);
+  });
+  windows.desktop->PressKey(YKeyEscape);
+  EXPECT_EQ(dialog.RunModal(&red), 2);
+  EXPECT_EQ(dialog.Window().owner, &window);
+  EXPECT_TRUE(window.active);
+  EXPECT_FALSE(dialog.visible);
+
+  // The desktop closes it without a result.
+  windows.desktop->Close();
+  EXPECT_EQ(dialog.RunModal(), 0);
+
+  windows.desktop->Then([&] {
+    dialog.EndWindow(5);
+    dialog.EndWindow(6);
+  });
+  EXPECT_EQ(dialog.RunModal(nullptr), 5);
+  EXPECT_EQ(dialog.Window().owner, nullptr);
+}
+
+TEST_F(WindowLifeTest, AQuitEndsEveryLoop) {
+  TestWindow outer(&window), inner(&outer);
+  windows.desktop->Then([&] {
+    windows.desktop->Then([&] { windows.desktop->Quit(); });
+    EXPECT_EQ(inner.RunModal(), 0);
+  });
+  EXPECT_EQ(outer.RunModal(), 0);
+}
+
+TEST_F(WindowLifeTest, AFailedShowingLeavesTheOwnerFree) {
+  struct Broken : TestWindow {
+    using TestWindow::TestWindow;
+    void ApplyLayout() override { throw YException("broken"); }
+  } dialog(&window);
+  EXPECT_THROW(dialog.RunModal(), YException);
+  windows.desktop->Click({120, 120});
+  EXPECT_EQ(Take(), "red down\nred up\n");
+}
+
+TEST_F(WindowLifeTest, AskedBeforeItCloses) {
+  window.confirmClose = true;
+  windows.services->answer = false;
+  windows.desktop->PressKey(YKeyEscape);
+  windows.desktop->Run();
+  EXPECT_TRUE(window.visible);
+  windows.services->answer = true;
+  windows.desktop->PressKey(YKeyEscape);
+  windows.desktop->Run();
+  EXPECT_FALSE(window.visible);
+  EXPECT_EQ(windows.services->questions, 2);
+}
+
+// Those who open a window without waiting for it delete it when it tells that it was closed.
+TEST_F(WindowLifeTest, MayBeDeletedByItsOwnCloseHandler) {
+  auto first = std::make_unique<TestWindow>(&window);
+  auto second = std::make_unique<TestWindow>(&window);
+  Listener deletesFirst([&] { first.reset(); }), deletesSecond([&] { second.reset(); });
+  first->OnNotify2.AddHandler<&Listener::On>(deletesFirst);
+  second->OnNotify2.AddHandler<&Listener::On>(deletesSecond);
+  first->ShowModeless();
+  second->ShowModeless();
+  second->ActivateWindow();
+  windows.desktop->PressKey(YKeyEscape);
+  windows.desktop->Run();
+  EXPECT_TRUE(!first != !second);
+
+  if (!first) std::swap(first, second);
+  Listener deletes([&] { first.reset(); });
+  first->OnNotify2.AddHandler<&Listener::On>(deletes);
+  window.CloseWindow();
+  EXPECT_FALSE(first);
+  EXPECT_TRUE(window.Window().ownedWindows.empty());
+}
+
+TEST_F(WindowLifeTest, APopupClosesWhenTheUserClicksElsewhere) {
+  TestWindow menu(nullptr, {400, 100});
+  menu.closeOnDeactivation = true;
+  menu.ShowModeless(&window);
+  windows.desktop->Run();
+  EXPECT_TRUE(menu.visible);
+  EXPECT_TRUE(menu.closeOnDeactivation);
+  windows.desktop->Click({120, 120});
+  EXPECT_EQ(Take(), "");  // this click was for the menu
+  EXPECT_FALSE(menu.visible);
+  EXPECT_EQ(menu.Window().modalResult, 2);
+  windows.desktop->Advance(1000);
+  windows.desktop->Click({120, 120});
+  EXPECT_EQ(Take(), "red down\nred up\n");
+}
+
+TEST_F(WindowLifeTest, StandsInAHostsWindowAndSurvivesIt) {
+  TestWindow editor(nullptr, {0, 0});
+  editor.moveToScreenCenter = true;
+  const auto open = [&](const plat::Box& box) {
+    const plat::NativeWindow host = windows.desktop->AddHostWindow(box);
+    editor.SetParentWindow(host);
+    editor.Show();
+    windows.desktop->Run();
+    EXPECT_EQ(windows.GetPixel({box.x, box.y}), 0x0000FFu);
+    EXPECT_EQ(windows.GetPixel({box.x + 199, box.y + 99}), 0x0000FFu);
+    return host;
+  };
+  const plat::NativeWindow host = open({350, 300, 220, 120});
+  EXPECT_EQ(editor.GetResizeEdgesAt({1, 50}), 0);
+  EXPECT_EQ(editor.GetResizeEdgesAt({199, 50}), YAlignRight);
+  windows.desktop->DestroyHostWindow(host);
+  windows.desktop->Run();
+  editor.Hide();
+  editor.SetParentWindow(0);
+  open({100, 250, 220, 120});
+}
+
+TEST_F(WindowLifeTest, OpensInTheMiddleAndWhereItWasLeft) {
+  const auto open = [&] {
+    TestWindow dialog(nullptr, {}, {400, 300}, "Dialog");
+    dialog.moveToScreenCenter = true;
+    dialog.Show();
+    return YPoint{dialog.x, dialog.y};
+  };
+  const auto edit = [](const char* key, const char* value) {
+    YXMLItem item;
+    item.LoadFromFile(StateFile());
+    EXPECT_EQ(ToStd(item.GetName()), "ControlState");
+    item.SetAttribute(YString::FromCString(key), YString::FromCString(value));
+    item.SaveToFile(StateFile());
+  };
+  const YPoint center{399 - 200, 299 - 150};
+  EXPECT_EQ(open(), center);
+  edit("windowposx", "50");
+  EXPECT_EQ(open(), (YPoint{50, center.y}));
+  edit("windowposx", "700");
+  EXPECT_EQ(open(), (YPoint{400, center.y}));
+  edit("windowposx", "-2000");
+  EXPECT_EQ(open(), center);
+  edit("windowsizex", "2147483647");
+  EXPECT_EQ(open(), center);
+  edit("maximized", "1");
+  EXPECT_EQ(open(), (YPoint{0, 0}));
+}
+
+TEST_F(WindowLifeTest, MaximizesAndGoesBack) {
+  window.Maximize();
+  window.Maximize();
+  windows.desktop->Run();
+  EXPECT_EQ((YPoint{window.width, window.height}), (YPoint{800, 600}));
+  EXPECT_EQ(windows.GetPixel({799, 599}), 0x0000FFu);
+  EXPECT_EQ(window.GetResizeEdgesAt({1, 1}), 0);
+  window.ToggleMaximize();
+  windows.desktop->Run();
+  EXPECT_EQ((YRect::At({window.x, window.y}, {window.width, window.height})),
+            YRect::At({100, 100}, {200, 100}));
+}
+
+TEST_F(WindowLifeTest, KeepsWhatTheUserHasSet) {
+  YXMLItem item("ControlState");
+  window.saveWindowPos = window.saveWindowSize = false;
+  EXPECT_FALSE(window.SaveState(item));
+  EXPECT_EQ(item.GetFirst(), nullptr);
+
+  bool muted = true;
+  YCaptionButton& mute =
+      red.AddOwnedObject(std::make_unique<YCaptionButton>("mute", YContentDataRef(), muted));
+  green.collapsable = green.collapsed = true;
+  green.identifier = "red";  // a second child of the same name takes nothing away from the first
+  EXPECT_TRUE(window.SaveState(item));
+  muted = green.collapsed = false;
+  window.RestoreState(item);
+  EXPECT_TRUE(mute.IsSwitched());
+  EXPECT_TRUE(green.collapsed);
+}
+
+}  // namespace
