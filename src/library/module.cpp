@@ -1,7 +1,7 @@
 #include "library/module.h"
 
 #include <algorithm>
-#include <exception>
+#include <ranges>
 #include <string_view>
 
 #include "core/lock.h"
@@ -20,10 +20,7 @@ constinit YLock libraryLock;
 constinit YModule* instance = nullptr;
 constinit int references = 0;
 
-std::vector<const YSubsystem*>& Subsystems() {
-  static auto& subsystems = *new std::vector<const YSubsystem*>;
-  return subsystems;
-}
+constinit std::span<const YSubsystem> subsystems;
 
 bool SameName(std::string_view a, std::string_view b) {
   return std::ranges::equal(a, b, {}, YLowerCase, YLowerCase);
@@ -31,19 +28,16 @@ bool SameName(std::string_view a, std::string_view b) {
 
 }  // namespace
 
-YSubsystem::YSubsystem(void (*start)(YModule& module), void (*stop)())
-    : start_(start), stop_(stop) {
-  Subsystems().push_back(this);
-}
-
 YModuleReference::YModuleReference() {
   const YLocker locker(libraryLock);
   if (!instance) instance = new YModule;
-  ++references;
+  if (++references == 1) instance->StartSubsystems();
 }
 
 YModuleReference::~YModuleReference() {
   const YLocker locker(libraryLock);
+  // What ends may still take references of its own, so this one goes last.
+  if (references == 1) YModule::StopSubsystems();
   if (--references > 0) return;
   delete instance;
   instance = nullptr;
@@ -57,15 +51,25 @@ YModule::YModule() {
   // Other modules may ask for these; this library has no further plug-ins and no styles to share.
   for (const char* name : {"YRegisterAllPlugins", "YWindowsCreateStyle", "YWindowsRegisterStyle"})
     AddService(name, [](YModule&, YEventArguments&) -> int64_t { return 0; });
-  for (const YSubsystem* subsystem : Subsystems())
-    guarded("InitYLibrarySubSystems", [&] { subsystem->start_(*this); });
 }
 
 YModule::~YModule() {
-  const auto& subsystems = Subsystems();
-  for (auto subsystem = subsystems.rbegin(); subsystem != subsystems.rend(); ++subsystem)
-    guarded("YModule::YModule", (*subsystem)->stop_);
   YTranslationDictionary::Install(nullptr);
+}
+
+void YModule::SetSubsystems(std::span<const YSubsystem> table) {
+  const YLocker locker(libraryLock);
+  subsystems = table;
+}
+
+void YModule::StartSubsystems() {
+  for (const YSubsystem& subsystem : subsystems)
+    guarded("YModule::StartSubsystems", [&] { subsystem.start(*this); });
+}
+
+void YModule::StopSubsystems() {
+  for (const YSubsystem& subsystem : std::views::reverse(subsystems))
+    guarded("YModule::StopSubsystems", subsystem.stop);
 }
 
 const YString& YModule::GetPath() {

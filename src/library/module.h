@@ -1,10 +1,20 @@
 #pragma once
 
 #include <cstdint>
+#include <span>
 #include <vector>
 
 #include "core/command_call.h"
 #include "text/string.h"
+
+class YModule;
+
+/// Something of the rooms above that starts and ends with the library. Both may take references to
+/// the module, and what they throw keeps no other from starting or ending.
+struct YSubsystem {
+  void (*start)(YModule& module);
+  void (*stop)();
+};
 
 /// The library while somebody uses it: its services for other modules, and the start and end of
 /// what all plug-ins share. Hosts stop using it and begin anew as often as they like.
@@ -12,6 +22,11 @@ class YModule final {
  public:
   /// Null while nobody uses the library.
   static YModule* GetInstance() noexcept;
+
+  /// Says what starts with the library, in this order; it ends in reverse. The table outlives the
+  /// library, and is named while nobody uses it. The display isn't in it: that is opened with the
+  /// first window, since many hosts load the library only to learn its name.
+  static void SetSubsystems(std::span<const YSubsystem> subsystems);
 
   /// The file of the library and its name without the extension, which names the settings folder.
   static const YString& GetPath();
@@ -35,6 +50,8 @@ class YModule final {
   friend class YModuleReference;
   YModule();
   ~YModule();
+  void StartSubsystems();
+  static void StopSubsystems();
 
   struct NamedService {
     const char* name;
@@ -51,19 +68,4 @@ class YModuleReference {
   ~YModuleReference();
   YModuleReference(const YModuleReference&) = delete;
   YModuleReference& operator=(const YModuleReference&) = delete;
-};
-
-/// Something of the rooms above that starts and ends with the library, such as the fonts. It is a
-/// static object beside what it starts. What one of them throws doesn't keep the others from
-/// starting; they end in reverse.
-class YSubsystem {
- public:
-  YSubsystem(void (*start)(YModule& module), void (*stop)());
-  YSubsystem(const YSubsystem&) = delete;
-  YSubsystem& operator=(const YSubsystem&) = delete;
-
- private:
-  friend class YModule;
-  void (*start_)(YModule& module);
-  void (*stop_)();
 };

@@ -8,6 +8,7 @@
 #include <fstream>
 #include <iterator>
 #include <memory>
+#include <string>
 #include <thread>
 #include <vector>
 
@@ -34,16 +35,16 @@ class Worker : public YThread {
   }
 };
 
-const YSubsystem rude([](YModule&) { throw 1; }, [] { throw 2; });
-const YSubsystem working(
-    [](YModule& module) {
-      ++started;
-      worker = std::make_unique<Worker>();
-      worker->Resume();
-      module.AddService(
-          "YCount", [](YModule&, YEventArguments& arguments) { return arguments[0].value + 1; });
-    },
-    [] { worker.reset(); });
+constexpr YSubsystem kSubsystems[] = {
+    {[](YModule& module) {
+       ++started;
+       worker = std::make_unique<Worker>();
+       worker->Resume();
+       module.AddService(
+           "YCount", [](YModule&, YEventArguments& arguments) { return arguments[0].value + 1; });
+     },
+     [] { worker.reset(); }}};
+[[maybe_unused]] const bool known = (YModule::SetSubsystems(kSubsystems), true);
 
 size_t CountThreads() {
   const std::filesystem::directory_iterator tasks("/proc/self/task");
@@ -80,6 +81,27 @@ TEST(ModuleThreads, ShareOneModule) {
   }
   for (std::thread& thread : threads) thread.join();
   EXPECT_FALSE(worker);
+}
+
+TEST(Module, StartsAndEndsInOrder) {
+  static std::string log;
+  static constexpr YSubsystem kOrdered[] = {
+      {[](YModule&) { log += "fonts "; }, [] { log += "/fonts "; }},
+      {[](YModule&) { throw 1; }, [] { throw 2; }},
+      {[](YModule& module) {
+         const YModuleReference meanwhile;
+         log += YModule::GetInstance() == &module ? "styles " : "another module ";
+       },
+       [] {
+         const YModuleReference meanwhile;
+         log += "/styles ";
+       }}};
+  YModule::SetSubsystems(kOrdered);
+  { const YModuleReference reference; }
+  { const YModuleReference reference; }
+  YModule::SetSubsystems(kSubsystems);
+  EXPECT_EQ(log, "fonts styles /styles /fonts fonts styles /styles /fonts ");
+  EXPECT_EQ(YModule::GetInstance(), nullptr);
 }
 
 TEST(Module, TakesTheLockOfTheModuleThatLoadsIt) {
