@@ -43,6 +43,11 @@ function(find_sources variable folder name pattern)
 endfunction()
 
 function(build_rooms)
+  # What every test of a room with exceptions brings along.
+  add_library(test_support OBJECT ${CMAKE_SOURCE_DIR}/tests/support/reports.cpp)
+  target_include_directories(test_support PRIVATE ${CMAKE_SOURCE_DIR}/tests)
+  target_link_libraries(test_support PRIVATE text GTest::gtest)
+
   get_property(rooms GLOBAL PROPERTY ROOMS)
   set(arrows)
   foreach(name IN LISTS rooms)
@@ -85,6 +90,9 @@ function(build_room name target links)
     add_executable(${target}_tests ${tests})
     target_include_directories(${target}_tests PRIVATE ${CMAKE_SOURCE_DIR}/tests)
     target_link_libraries(${target}_tests PRIVATE ${target} GTest::gmock GTest::gtest_main)
+    if(name STREQUAL "text" OR "text" IN_LIST links)
+      target_link_libraries(${target}_tests PRIVATE test_support)
+    endif()
     gtest_discover_tests(${target}_tests DISCOVERY_TIMEOUT 60
                          PROPERTIES TIMEOUT 300 ENVIRONMENT XDG_DATA_DIRS=${SHARED_DATA})
   endif()

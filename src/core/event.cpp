@@ -5,6 +5,8 @@
 #include <deque>
 #include <exception>
 
+#include "text/exception.h"
+
 namespace {
 
 // Objects with events may live until the process ends, so what they need is never destroyed.
@@ -16,6 +18,9 @@ std::deque<YEventBase*>& Queue() {
   static auto& queue = *new std::deque<YEventBase*>;
   return queue;
 }
+
+constinit YEventProcessor::WakeUp wakeUp = nullptr;
+constinit void* wakeUpContext = nullptr;
 
 }  // namespace
 
@@ -140,6 +145,7 @@ void YEventBase::DisconnectAll() {
 
 void YEventBase::Enqueue() {
   Queue().push_back(this);
+  if (wakeUp) wakeUp(wakeUpContext);
 }
 
 void YEventBase::CallHandlers(const void* parameters) {
@@ -167,6 +173,12 @@ void YEventProcessor::ProcessEvents() {
     if (Queue().empty()) return;
     YEventBase* const event = Queue().front();
     Queue().pop_front();
-    event->ProcessPending(guard);
+    guarded("YEventProcessor::ProcessEvents", [&] { event->ProcessPending(guard); });
   }
+}
+
+void YEventProcessor::SetWakeUp(WakeUp newWakeUp, void* context) {
+  const YEventLockGuard guard;
+  wakeUp = newWakeUp;
+  wakeUpContext = context;
 }

@@ -77,7 +77,7 @@ class YEventBase : public YEventTarget {
   void CallHandlers(const void* parameters);
 
   bool HasHandlers() const { return !handlers_.empty(); }
-  /// Expects the event lock to be held.
+  /// Expects the event lock to be held, and wakes whoever runs the queue.
   void Enqueue();
   /// Calls the handlers for a posted raise; `guard` is released before the first of them.
   void CallHandlersPosted(const void* parameters, YEventLockGuard& guard);
@@ -190,6 +190,12 @@ using YCallback = YEvent<Parameters>;
 class YEventProcessor {
  public:
   /// Delivers in the order of posting until the queue is empty, including what handlers post
-  /// meanwhile. An exception ends the call; what is left waits for the next one.
+  /// meanwhile. Windows of several plug-ins share the queue: an exception is reported, and the rest
+  /// is delivered all the same.
   static void ProcessEvents();
+
+  /// Called after each post, on the thread that posts and with the event lock held, so that the
+  /// loop of the user interface runs the queue soon. None is called once another one is set.
+  using WakeUp = void (*)(void* context);
+  static void SetWakeUp(WakeUp wakeUp, void* context);
 };

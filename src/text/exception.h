@@ -1,6 +1,8 @@
 #pragma once
 
 #include <cstdint>
+#include <exception>
+#include <string>
 #include <type_traits>
 #include <utility>
 
@@ -21,26 +23,34 @@ enum YErrorCode : uint32_t {
 };
 
 /// The one exception type of the system, thrown by value and caught by reference.
-class YException {
+class YException : public std::exception {
  public:
   explicit YException(YString errorMessage, uint32_t errorCode = YErrorGeneral)
       : message(std::move(errorMessage)), code(errorCode) {}
   YException(YString errorSource, YString errorMessage, uint32_t errorCode)
       : source(std::move(errorSource)), message(std::move(errorMessage)), code(errorCode) {}
-  virtual ~YException() = default;
+
+  const char* what() const noexcept override;
 
   YString source;
   YString message;
   uint32_t code;
+
+ private:
+  mutable std::string what_;
 };
 
 /// For a file that isn't what it should be: throws "Invalid file contents. " and the reason.
 [[noreturn]] void YThrowInvalidContents(const YString& reason);
 
-/// Where the handlers at the system's borders report what they caught. Does nothing by itself.
+/// Is told of everything that went wrong where nobody could be told by an exception. To begin with,
+/// that is printed in debug builds and dropped in others; tests install a hook that fails them.
+using YReportHook = void (*)(const YString& text);
+void YSetReportHook(YReportHook hook);
 void YDebugTrace(const YString& text);
 
-/// Reports an exception that reached a border; `place` is "Class::Operation".
+/// Reports the exception that is being handled, which has reached a border; `place` is
+/// "Class::Operation".
 void YReportSystemException(const char* place) noexcept;
 
 /// Runs `body` at a border that no exception may cross, such as a host's call or a destructor. When

@@ -12,6 +12,7 @@
 #include <vector>
 
 #include "support/printers.h"
+#include "support/reports.h"
 
 namespace {
 
@@ -83,7 +84,12 @@ TEST_F(EventThreads, SurvivesWhateverHandlersDo) {
 
     log_.clear();
     d.action = [] { throw YException("first"); };
-    EXPECT_EQ(MessageOf([&] { raise(2); }), "first");
+    if (posted) {
+      const ExpectedReport report("YEventProcessor::ProcessEvents: first");
+      raise(2);
+    } else {
+      EXPECT_EQ(MessageOf([&] { raise(2); }), "first");
+    }
     EXPECT_THAT(log_, ElementsAre("d2", "e2"));
 
     log_.clear();
@@ -155,8 +161,7 @@ TEST_F(EventThreads, KeepsTheQueueWhenAHandlerThrows) {
   EXPECT_FALSE(unheard.AddPending({{}, 0}));
   event.AddPending({{}, 1});
   event.AddPending({{}, 2});
-  EXPECT_EQ(MessageOf([] { YEventProcessor::ProcessEvents(); }), "stop");
-  EXPECT_THAT(log_, ElementsAre("a1"));
+  const ExpectedReport report("YEventProcessor::ProcessEvents: stop");
   YEventProcessor::ProcessEvents();
   EXPECT_THAT(log_, ElementsAre("a1", "a2", "a3"));
 
@@ -164,6 +169,21 @@ TEST_F(EventThreads, KeepsTheQueueWhenAHandlerThrows) {
   event.CancelPending();
   YEventProcessor::ProcessEvents();
   EXPECT_THAT(log_, ElementsAre("a1", "a2", "a3"));
+}
+
+TEST_F(EventThreads, WakesTheLoopWithEachPost) {
+  Event event;
+  Add(event, "a");
+  std::atomic<int> woken = 0;
+  YEventProcessor::SetWakeUp([](void* count) { ++*static_cast<std::atomic<int>*>(count); }, &woken);
+  event.Raise({{}, 1});
+  EXPECT_EQ(woken, 0);
+  std::thread([&] { event.AddPending({{}, 2}); }).join();
+  EXPECT_EQ(woken, 1);
+  YEventProcessor::SetWakeUp(nullptr, nullptr);
+  event.AddPending({{}, 3});
+  EXPECT_EQ(woken, 1);
+  YEventProcessor::ProcessEvents();
 }
 
 TEST_F(EventThreads, ForwardsInTheSameManner) {

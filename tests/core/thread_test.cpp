@@ -10,6 +10,7 @@
 #include <thread>
 
 #include "support/printers.h"
+#include "support/reports.h"
 
 namespace {
 
@@ -54,6 +55,7 @@ TEST(WorkerThreads, EndWhateverTheirBodyThrows) {
   Worker polite([](Worker&) -> uint32_t { throw YException("x"); });
   Worker rude([](Worker&) -> uint32_t { throw 1; });
   Worker neverResumed([](Worker&) { return 0u; });
+  const ExpectedReport report("YThreadProc");
   polite.Resume();
   rude.Resume();
   neverResumed.SetPriority(YThread::Critical);

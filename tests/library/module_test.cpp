@@ -17,6 +17,7 @@
 #include "library/built_in_resources.h"
 #include "library/module_link.h"
 #include "support/printers.h"
+#include "support/reports.h"
 #include "support/temp_folder.h"
 
 namespace {
@@ -97,6 +98,7 @@ TEST(Module, StartsAndEndsInOrder) {
          log += "/styles ";
        }}};
   YModule::SetSubsystems(kOrdered);
+  const ExpectedReport start("YModule::StartSubsystems"), stop("YModule::StopSubsystems");
   { const YModuleReference reference; }
   { const YModuleReference reference; }
   YModule::SetSubsystems(kSubsystems);

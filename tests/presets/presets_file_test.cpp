@@ -7,6 +7,7 @@
 #include "io/files/memory_stream.h"
 #include "presets/presets_fixture.h"
 #include "support/process.h"
+#include "support/reports.h"
 
 namespace {
 
@@ -83,6 +84,7 @@ TEST_F(Presets, DeliveredByAnInstallationAppearOnce) {
   manager.GetPresetsFilePath();
   EXPECT_EQ(Names(), "Mine B C ");
 
+  const ExpectedReport report("YPresetManagerBase::GetPresetsFilePath");
   for (const std::string pending :
        {"<p><preset name=\"D\"/><preset/></p>", "<p><preset name=\"D\"/>", ""}) {
     home.Write("Testpresets.xml", pending);

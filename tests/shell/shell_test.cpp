@@ -4,6 +4,7 @@
 #include "plugin/test_host.h"
 #include "shell/shell_fixture.h"
 #include "support/process.h"
+#include "support/reports.h"
 
 namespace {
 
@@ -194,6 +195,7 @@ TEST_F(Shell, StartsWhateverItsFilesHold) {
   Plugin plugin;
   EXPECT_TRUE(plugin.GetEffect());
   YKestovaAudioEffectPlugin empty;
+  const ExpectedReport report("Error creating plugin.");
   empty.Initialize("YCorvane", "Kestova", nullptr, {});
   EXPECT_FALSE(empty.GetEffect());
 }

@@ -7,7 +7,6 @@
 
 #include "platform/vst/text.h"
 #include "text/exception.h"
-#include "text/formatter.h"
 
 namespace Vst2 {
 
@@ -321,7 +320,6 @@ void YAudioPluginVSTAdapter::GenerateMIDIEvent(int32_t offset, const uint8_t* me
 void YAudioPluginVSTAdapter::ReportLatency() {
   guarded("YAudioPluginVSTAdapter::ReportLatency", [&] {
     const int32_t latency = plugin_.ComputeLatency();
-    YDebugTrace(YFormat("Latency: {0}", latency));
     // The host reads the record while it is being told.
     setInitialDelay(latency);
     // During a block the plug-in holds locks for which one of the host's other threads may wait,

@@ -13,6 +13,7 @@
 #include "io/files/memory_stream.h"
 #include "io/xml/xml_item.h"
 #include "support/printers.h"
+#include "support/reports.h"
 #include "support/temp_folder.h"
 #include "text/exception.h"
 
@@ -241,6 +242,7 @@ TEST(XmlDocument, FullDiskCostsNothing) {
   const YString failure = "Error writing to file \"" + path + "\". Probably disk full.";
   YXMLItem item("a");
   item.SetText(YString::FromInteger(0, 10, 100'000, u'x'));
+  const ExpectedReport report("Probably disk full.");
   for (const rlim_t size : {0, 65'536}) {
     const FullDisk disk(size);
     EXPECT_EQ(MessageOf([&] { item.SaveToFile(path); }), failure);

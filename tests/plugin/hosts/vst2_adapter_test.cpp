@@ -6,6 +6,7 @@
 #include <thread>
 
 #include "plugin/plugin_fixture.h"
+#include "support/reports.h"
 
 namespace {
 
@@ -149,6 +150,7 @@ TEST_F(Vst2Adapter, TellsItsLatencyBeforeTheHostLooks) {
 
 TEST_F(Vst2Adapter, LeavesSettingsAloneWhenItCannotReadTheNewOnes) {
   plugin->SetParameter(0, 0.25);
+  const ExpectedReport report("YAudioPluginVSTAdapter::setChunk");
   for (std::string state : {"", "no state", " ", "\x78\xDA"}) {
     EXPECT_EQ(Dispatch(Opcode::kSetChunk, static_cast<int64_t>(state.size()), state.data()), 1);
     EXPECT_DOUBLE_EQ(plugin->GetParameter(0), 0.25) << state;

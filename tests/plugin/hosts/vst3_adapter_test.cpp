@@ -7,6 +7,7 @@
 
 #include "host/vst3_objects.h"
 #include "plugin/plugin_fixture.h"
+#include "support/reports.h"
 
 namespace {
 
@@ -94,6 +95,7 @@ TEST_F(Vst3Adapter, DoesNotPassForStartedAfterAFailure) {
   component->terminate();
   bool& refuses = static_cast<MoodyEffect&>(plugin->effect).refuses;
   refuses = true;
+  const ExpectedReport report("YAudioPluginVST3Adapter::initialize: no");
   EXPECT_NE(component->initialize(nullptr), kResultOk);
   EXPECT_NE(controller->initialize(nullptr), kResultOk);
   refuses = false;
@@ -309,6 +311,7 @@ TEST_F(Vst3Adapter, LeavesSettingsAloneWhenItCannotReadTheNewOnes) {
   host::Stream whole;
   component->getState(&whole);
   plugin->SetParameter(kGain, 0.25);
+  const ExpectedReport report("YAudioPluginVST3Adapter::setState");
   for (const auto& [state, answer] :
        {std::pair{std::string(), kResultOk},
         {"no state", kResultFalse},
