@@ -9,6 +9,7 @@
 #include "gui/draw/font.h"
 #include "gui/window/control.h"
 #include "gui/window/style.h"
+#include "support/pixel_font.h"
 #include "text/exception.h"
 
 /// A style for tests, made of numbers that they may change: nothing has a border, a gap or a
@@ -16,6 +17,11 @@
 /// font.
 class PlainStyle : public YStyle {
  public:
+  PlainStyle() {
+    font.LoadFromMemory(MakePixelFont());
+    font.SetSize(8);
+  }
+
   std::map<YStdSize, int32_t> sizes = {{YStdSize::AlphaEnabled, 255},
                                        {YStdSize::AlphaDisabled, 100}};
   std::map<YStdColor, YColor> colors = {{YStdColor::Text, YColor::FromRGB(0)}};
