@@ -531,7 +531,6 @@ class YControl : public YEventTarget {
   void ReleaseStyleData();
 
   void ArrangeChildren();
-  void PlaceClientControl();
   void TakeCollapsedSize();
   void UpdateHelpButton();
 

@@ -79,39 +79,13 @@ void YControl::ArrangeChildren() {
   for (const std::unique_ptr<YLayout>& each : layouts)
     clientRect = each->Arrange(*this, clientRect);
   innerRect = innerRect & clientRect;
-  if (clientControl) PlaceClientControl();
+  if (clientControl) PlaceInCell(*clientControl, clientRect);
 }
 
 void YControl::TakeCollapsedSize() {
   const YPoint size = GetStyle().GetCollapsedSize(*this);
   collapsedWidth = size.x;
   collapsedHeight = size.y;
-}
-
-void YControl::PlaceClientControl() {
-  YControl& child = *clientControl;
-  const YPoint size = child.GetEffectiveSize();
-  for (const YAxis axis : {YHorizontal, YVertical}) {
-    const int32_t border = child.LayoutBorder(axis);
-    const int32_t start = Start(axis, clientRect);
-    const int32_t end = End(axis, clientRect);
-    const bool first = child.layoutPlacement & (axis == YVertical ? YAlignTop : YAlignLeft);
-    const bool last = child.layoutPlacement & (axis == YVertical ? YAlignBottom : YAlignRight);
-    int32_t extent = Along(axis, size);
-    if (child.LayoutRatio(axis) != 0 || child.plastic) {
-      child.Position(axis) = start + border;
-      extent = end - 2 * border - start + 1;
-    } else if (first) {
-      child.Position(axis) = start + border;
-    } else if (last) {
-      child.Position(axis) = end - border - extent;
-    } else {
-      child.Position(axis) = start + (end - start - extent + 1) / 2;
-    }
-    // A collapsed control keeps the height that it will expand to.
-    if (axis == YHorizontal || !child.collapsed) child.Size(axis) = extent;
-  }
-  child.UpdateAbsolutePosition();
 }
 
 /// A help button that could show nothing goes.
