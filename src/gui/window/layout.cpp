@@ -24,8 +24,10 @@ int32_t GetCellSize(const YControl& control, YAxis axis) {
 
 int32_t GetCellSize(const YControl& control, YAxis axis, YLayout::Sizes sizes) {
   int32_t size = control.MinSize(axis);
-  if (sizes == YLayout::Minimal) {
-    if (axis == YVertical && control.collapsed) return 0;
+  if (axis == YVertical && control.collapsed) {
+    // The control itself may not know yet: the next arrangement tells it.
+    size = control.GetStyle().GetCollapsedSize(control).y;
+  } else if (sizes == YLayout::Minimal) {
     if (GetWeight(control, axis) == 0 && !control.plastic) {
       size = std::max(size, control.EffectiveSize(axis));
     }
