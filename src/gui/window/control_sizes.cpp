@@ -1,5 +1,4 @@
 #include <algorithm>
-#include <cmath>
 
 #include "gui/window/control.h"
 #include "gui/window/layout.h"
@@ -154,24 +153,13 @@ void YControl::PlasticAdaptSize(YPoint& size) {
 
   const YPoint screen = GetWorkArea(rootWindow).Size();
   const double ratio = static_cast<double>(screen.x) / screen.y * plasticAspectRatio;
-  const auto shape = [&](int32_t clientWidth) {
-    const int32_t clientHeight = ComputePlasticSize(YVertical, clientWidth);
-    return YPoint{ComputePlasticSize(YHorizontal, clientHeight), clientHeight};
-  };
-  // How far a shape is from the wanted one, as a factor from 1 up.
-  const auto error = [&](YPoint of) {
-    const double factor = of.y * ratio / std::max(of.x, 1);
-    return factor < 1 ? 1 / factor : factor;
-  };
-
-  // Two shapes close in on the wanted one, from the narrow side and from the wide one.
-  YPoint narrow = GetContentSize();
-  narrow.y = ComputePlasticSize(YVertical, narrow.x);
-  YPoint wide = shape(GetStyle().RemoveBorders(*this, YHorizontal, screen.x));
-  for (int i = 0; i < 4; ++i) {
-    YPoint middle = shape(static_cast<int32_t>(std::floor((narrow.y + wide.y) * ratio + 0.5)) / 2);
-    if (middle.x == narrow.x || middle.x == wide.x) middle = shape((narrow.x + wide.x) / 2);
-    (error(narrow) > error(wide) ? narrow : wide) = middle;
+  // The wider a text is, the lower: halving finds the width at which both go together as wanted.
+  int32_t narrow = GetContentSize().x;
+  int32_t wide = GetStyle().RemoveBorders(*this, YHorizontal, screen.x);
+  while (wide - narrow > 1) {
+    const int32_t middle = (narrow + wide) / 2;
+    (ComputePlasticSize(YVertical, middle) * ratio > middle ? narrow : wide) = middle;
   }
-  size = Max(size, wide);
+  const int32_t clientHeight = ComputePlasticSize(YVertical, wide);
+  size = Max(size, {ComputePlasticSize(YHorizontal, clientHeight), clientHeight});
 }
