@@ -33,6 +33,7 @@ YBitmap& YBitmap::operator=(YBitmap&& other) noexcept {
   native_ = std::exchange(other.native_, false);
   pixels_ = std::exchange(other.pixels_, {});
   premultiplied_ = std::exchange(other.premultiplied_, {});
+  isPremultiplied_ = std::exchange(other.isPremultiplied_, false);
   indices_ = std::exchange(other.indices_, {});
   palette_ = std::exchange(other.palette_, {});
   penPosition = other.penPosition;
@@ -47,6 +48,7 @@ void YBitmap::Release() {
   native_ = false;
   pixels_ = {};
   premultiplied_ = {};
+  isPremultiplied_ = false;
   indices_ = {};
   palette_ = {};
 }
@@ -90,8 +92,8 @@ void YBitmap::CreateScaledCopy(YPoint size) {
     return;
   }
   YBitmap scaled(size, true);
-  BlitScaled(scaled, scaled.Bounds(), *this, Bounds(), YBlitAxis::Stretch, YBlitAxis::Stretch, 255,
-             *YPixelRule::Find(YColorOp::Copy));
+  BlitPart(scaled, scaled.Bounds(), *this, Bounds(), YBlitAxis::Stretch, YBlitAxis::Stretch, 255,
+           *YPixelRule::Find(YColorOp::Copy));
   Release();
   pixels_ = std::move(scaled.pixels_);
   size_ = scaled.size_;
@@ -136,7 +138,7 @@ void YBitmap::ExpandIndices() const {
 }
 
 const YColor* YBitmap::PremultipliedPixels() const {
-  if (!premultiplied_.empty()) return premultiplied_.data();
+  if (isPremultiplied_) return premultiplied_.data();
   const YColor* pixels = Pixels();
   const size_t count = pixels_.size();
   premultiplied_.resize(count);
@@ -144,5 +146,6 @@ const YColor* YBitmap::PremultipliedPixels() const {
   // Drawn onto black, a pixel leaves its colours times its alpha.
   YPixelRule::Find(YColorOp::AlphaBlend)
       ->blend(premultiplied_.data(), pixels, static_cast<int32_t>(count), 255);
+  isPremultiplied_ = true;
   return premultiplied_.data();
 }

@@ -56,7 +56,7 @@ class YBitmap : public YObject {
   /// The pixels, row by row; the pixel (x, y) stands at y * width + x. Whoever keeps this pointer
   /// and changes pixels calls `YDrawerToYBitmap::UpdateBitmap` before the bitmap is drawn again.
   YColor* Pixels() {
-    premultiplied_.clear();
+    isPremultiplied_ = false;
     return const_cast<YColor*>(std::as_const(*this).Pixels());
   }
   const YColor* Pixels() const {
@@ -75,7 +75,7 @@ class YBitmap : public YObject {
   /// The pixels with their colours multiplied by their alpha. They are made at their first use and
   /// kept until somebody asks for pixels to change.
   const YColor* PremultipliedPixels() const;
-  void ReleasePremultipliedPixels() { premultiplied_.clear(); }
+  void ForgetPremultipliedPixels() { isPremultiplied_ = false; }
 
   /// Where the next line begins. All drawers onto this bitmap share it.
   YPoint penPosition;
@@ -88,7 +88,7 @@ class YBitmap : public YObject {
   void ExpandIndices() const;
   void ForgetExpandedPixels() {
     pixels_.clear();
-    premultiplied_.clear();
+    isPremultiplied_ = false;
   }
 
   YPoint size_;
@@ -97,6 +97,7 @@ class YBitmap : public YObject {
   // Of an indexed bitmap, these are made from the indices when somebody reads them.
   mutable std::vector<YColor> pixels_;
   mutable std::vector<YColor> premultiplied_;
+  mutable bool isPremultiplied_ = false;
   std::vector<uint8_t> indices_;
   std::vector<Palette> palette_;
 };

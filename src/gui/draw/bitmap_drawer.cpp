@@ -64,11 +64,7 @@ void BlitMask(const YPainter& painter, YRect rect, const YAlphaMask& mask, YPoin
 void YDrawerToYBitmap::PatBlt(const YRect& rect, const YBitmap& source, const YRect& sourceRect,
                               uint8_t alpha, YColorOp op) {
   guarded("YDrawerToYBitmap::PatBlt", [&] {
-    if (op == YColorOp::AlphaBlend && target_.IsNative()) {
-      BlendNativePattern(target_, rect, source, sourceRect, alpha);
-    } else if (const YPixelRule* rule = YPixelRule::Find(op)) {
-      BlitPattern(target_, rect, source, sourceRect, alpha, *rule);
-    }
+    DrawPart(rect, source, sourceRect, YBlitAxis::Repeat, YBlitAxis::Repeat, alpha, op);
   });
 }
 
@@ -78,7 +74,8 @@ void YDrawerToYBitmap::BitBlt(const YRect& rect, const YBitmap& source, YPoint s
     if (op == YColorOp::Copy) {
       target_.CopyRectangle(rect, source, sourcePoint);
     } else if (op == YColorOp::AlphaBlend && target_.IsNative()) {
-      BlendNative(target_, rect, source, YRect::At(sourcePoint, rect.Size()), alpha);
+      BlendNative(target_, rect, source, YRect::At(sourcePoint, rect.Size()), YBlitAxis::Stretch,
+                  YBlitAxis::Stretch, alpha);
     } else if (const YPixelRule* rule = YPixelRule::Find(op)) {
       BlitBitmap(target_, rect, source, sourcePoint, alpha, *rule);
     }
@@ -96,11 +93,8 @@ void YDrawerToYBitmap::StretchBlt(const YRect& rect, const YBitmap& source, cons
   guarded("YDrawerToYBitmap::StretchBlt", [&] {
     if (op == YColorOp::Copy && target_.IsNative() && source.IsNative()) {
       CopyNative(target_, rect, source, sourceRect);
-    } else if (op == YColorOp::AlphaBlend && target_.IsNative()) {
-      BlendNative(target_, rect, source, sourceRect, alpha);
-    } else if (const YPixelRule* rule = YPixelRule::Find(op)) {
-      BlitScaled(target_, rect, source, sourceRect, YBlitAxis::Stretch, YBlitAxis::Stretch, alpha,
-                 *rule);
+    } else {
+      DrawPart(rect, source, sourceRect, YBlitAxis::Stretch, YBlitAxis::Stretch, alpha, op);
     }
   });
 }
@@ -108,25 +102,25 @@ void YDrawerToYBitmap::StretchBlt(const YRect& rect, const YBitmap& source, cons
 void YDrawerToYBitmap::StretchBltH(const YRect& rect, const YBitmap& source,
                                    const YRect& sourceRect, uint8_t alpha, YColorOp op) {
   guarded("YDrawerToYBitmap::StretchBltH", [&] {
-    if (op == YColorOp::AlphaBlend && target_.IsNative()) {
-      YDrawer::StretchBltH(rect, source, sourceRect, alpha, op);
-    } else if (const YPixelRule* rule = YPixelRule::Find(op)) {
-      BlitScaled(target_, rect, source, sourceRect, YBlitAxis::Stretch, YBlitAxis::Repeat, alpha,
-                 *rule);
-    }
+    DrawPart(rect, source, sourceRect, YBlitAxis::Stretch, YBlitAxis::Repeat, alpha, op);
   });
 }
 
 void YDrawerToYBitmap::StretchBltV(const YRect& rect, const YBitmap& source,
                                    const YRect& sourceRect, uint8_t alpha, YColorOp op) {
   guarded("YDrawerToYBitmap::StretchBltV", [&] {
-    if (op == YColorOp::AlphaBlend && target_.IsNative()) {
-      YDrawer::StretchBltV(rect, source, sourceRect, alpha, op);
-    } else if (const YPixelRule* rule = YPixelRule::Find(op)) {
-      BlitScaled(target_, rect, source, sourceRect, YBlitAxis::Repeat, YBlitAxis::Stretch, alpha,
-                 *rule);
-    }
+    DrawPart(rect, source, sourceRect, YBlitAxis::Repeat, YBlitAxis::Stretch, alpha, op);
   });
+}
+
+void YDrawerToYBitmap::DrawPart(const YRect& rect, const YBitmap& source, const YRect& sourceRect,
+                                YBlitAxis horizontal, YBlitAxis vertical, uint8_t alpha,
+                                YColorOp op) {
+  if (op == YColorOp::AlphaBlend && target_.IsNative()) {
+    BlendNative(target_, rect, source, sourceRect, horizontal, vertical, alpha);
+  } else if (const YPixelRule* rule = YPixelRule::Find(op)) {
+    BlitPart(target_, rect, source, sourceRect, horizontal, vertical, alpha, *rule);
+  }
 }
 
 void YDrawerToYBitmap::AlignedTextOut(YFont& font, const YRect& rect, const YString& text,

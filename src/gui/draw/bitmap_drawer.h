@@ -2,6 +2,8 @@
 
 #include "gui/draw/drawer.h"
 
+enum class YBlitAxis;
+
 /// Draws into a bitmap, inside its clip rectangle and in its coordinates. It is made on demand and
 /// lighter than the bitmap, which must outlive it. Drawers onto one bitmap share its pens and clip.
 class YDrawerToYBitmap : public YDrawer {
@@ -52,7 +54,7 @@ class YDrawerToYBitmap : public YDrawer {
   /// Makes a native bitmap of that size; one that has the size already keeps its pixels.
   static void CreateBitmap(YBitmap& bitmap, YPoint size);
   /// Tells that the pixels of a bitmap have changed, so that the next blit from it sees them.
-  static void UpdateBitmap(YBitmap& bitmap) { bitmap.ReleasePremultipliedPixels(); }
+  static void UpdateBitmap(YBitmap& bitmap) { bitmap.ForgetPremultipliedPixels(); }
 
   /// Lines onto a bitmap that leave its pens alone. The colours of a dotted line alternate like the
   /// fields of a chess board.
@@ -63,6 +65,8 @@ class YDrawerToYBitmap : public YDrawer {
   YBitmap& GetTarget() const { return target_; }
 
  private:
+  void DrawPart(const YRect& rect, const YBitmap& source, const YRect& sourceRect,
+                YBlitAxis horizontal, YBlitAxis vertical, uint8_t alpha, YColorOp op);
   bool DrawsNatively(YColor color, YColorOp op) const;
   void DrawNativeOutline(std::span<const YPoint> points, YColor color, YColorOp op);
 

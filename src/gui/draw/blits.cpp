@@ -7,15 +7,14 @@
 
 namespace {
 
-/// Where a pixel of the target looks in the source: at one of its pixels, or between it and the
-/// next one, which then has the weight, of 255.
+/// What a pixel of the target shows of the source: one of its pixels, mixed with the next one by a
+/// weight from 0 to 255.
 struct Sample {
   int32_t pixel;
   int32_t weight;
 };
 
-/// One axis of a scaled blit: the first pixel that is drawn, and a sample for it and all that
-/// follow.
+/// One axis of the target: its first pixel that is drawn, and a sample for this one and the others.
 struct Axis {
   int32_t first = 0;
   std::vector<Sample> samples;
@@ -115,8 +114,7 @@ void MixRows(const YColor* a, const YColor* b, int32_t weight, std::vector<YColo
   std::copy_n(rest[2], count - i, &to[i]);
 }
 
-/// Rows of the source, mixed horizontally. Rows of the target that lie close together use the same
-/// two.
+/// Rows of the source, mixed horizontally. Several rows of the target may lie between the same two.
 class SampledRows {
  public:
   SampledRows(const YBitmap& source, const std::vector<Sample>& columns)
@@ -157,6 +155,28 @@ class SampledRows {
   Row rows_[2];
 };
 
+/// Unlike a stretched picture, a repeated one keeps its exact pixels.
+void BlitPattern(YBitmap& target, const YRect& rect, const YBitmap& source, const YRect& sourceRect,
+                 uint8_t alpha, const YPixelRule& rule) {
+  const YRect tile = sourceRect & source.Bounds();
+  const YRect visible = rect & target.GetClipRect();
+  if (tile.IsEmpty() || visible.IsEmpty()) return;
+  const auto phase = [](int64_t place, int64_t origin, int32_t size) {
+    return static_cast<int32_t>((place - origin) % size);
+  };
+  for (int32_t y = visible.top; y <= visible.bottom; ++y) {
+    const YColor* from = source.Row(tile.top + phase(y, rect.top, tile.Height()));
+    YColor* to = target.Row(y);
+    int32_t column = tile.left + phase(visible.left, rect.left, tile.Width());
+    for (int32_t x = visible.left; x <= visible.right;) {
+      const int32_t count = std::min(tile.right - column, visible.right - x) + 1;
+      rule.blend(to + x, from + column, count, alpha);
+      x += count;
+      column = tile.left;
+    }
+  }
+}
+
 }  // namespace
 
 bool ClipBlit(const YRect& clip, YPoint sourceSize, YRect& rect, YPoint& sourcePoint) {
@@ -186,40 +206,22 @@ void BlitBitmap(YBitmap& target, YRect rect, const YBitmap& source, YPoint sourc
   }
 }
 
-void BlitPattern(YBitmap& target, const YRect& rect, const YBitmap& source, const YRect& sourceRect,
-                 uint8_t alpha, const YPixelRule& rule) {
-  const YRect tile = sourceRect & source.Bounds();
-  const YRect visible = rect & target.GetClipRect();
-  if (tile.IsEmpty() || visible.IsEmpty()) return;
-  const auto phase = [](int64_t place, int64_t origin, int32_t size) {
-    return static_cast<int32_t>((place - origin) % size);
-  };
-  for (int32_t y = visible.top; y <= visible.bottom; ++y) {
-    const YColor* from = source.Row(tile.top + phase(y, rect.top, tile.Height()));
-    YColor* to = target.Row(y);
-    int32_t column = tile.left + phase(visible.left, rect.left, tile.Width());
-    for (int32_t x = visible.left; x <= visible.right;) {
-      const int32_t count = std::min(tile.right - column, visible.right - x) + 1;
-      rule.blend(to + x, from + column, count, alpha);
-      x += count;
-      column = tile.left;
-    }
+void BlitPart(YBitmap& target, const YRect& rect, const YBitmap& source, const YRect& sourceRect,
+              YBlitAxis horizontal, YBlitAxis vertical, uint8_t alpha, const YPixelRule& rule) {
+  if (horizontal == YBlitAxis::Repeat && vertical == YBlitAxis::Repeat) {
+    return BlitPattern(target, rect, source, sourceRect, alpha, rule);
   }
-}
-
-void BlitScaled(YBitmap& target, const YRect& rect, const YBitmap& source, const YRect& sourceRect,
-                YBlitAxis horizontal, YBlitAxis vertical, uint8_t alpha, const YPixelRule& rule) {
   const YRect& clip = target.GetClipRect();
   const Axis columns = MakeAxis(horizontal, {rect.left, rect.right}, {clip.left, clip.right},
                                 {sourceRect.left, sourceRect.right}, source.Width());
   const Axis rows = MakeAxis(vertical, {rect.top, rect.bottom}, {clip.top, clip.bottom},
                              {sourceRect.top, sourceRect.bottom}, source.Height());
-  if (columns.samples.empty()) return;
+  if (columns.samples.empty() || rows.samples.empty()) return;
 
   SampledRows sampled(source, columns.samples);
   const int32_t width = static_cast<int32_t>(columns.samples.size());
   std::vector<YColor> mixed(columns.samples.size());
-  YColor* to = rows.samples.empty() ? nullptr : target.Row(rows.first) + columns.first;
+  YColor* to = target.Row(rows.first) + columns.first;
   for (const Sample& row : rows.samples) {
     const std::vector<YColor>& upper = sampled.Get(row.pixel);
     const std::vector<YColor>& lower = row.weight > 0 ? sampled.Get(row.pixel + 1) : upper;

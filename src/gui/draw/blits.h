@@ -15,20 +15,16 @@ bool ClipBlit(const YRect& clip, YPoint sourceSize, YRect& rect, YPoint& sourceP
 void BlitBitmap(YBitmap& target, YRect rect, const YBitmap& source, YPoint sourcePoint,
                 uint8_t alpha, const YPixelRule& rule);
 
-/// Repeats a part of the source from the top left corner of `rect` on, wherever it is clipped.
-void BlitPattern(YBitmap& target, const YRect& rect, const YBitmap& source, const YRect& sourceRect,
-                 uint8_t alpha, const YPixelRule& rule);
-
-/// Stretches a part of the source over `rect`, or repeats it along one axis.
+/// Fills `rect` with a part of the source. Along each axis it is stretched, so that the first and
+/// the last pixel of both fall together, or repeated from the first pixel of `rect` on, wherever
+/// that is clipped.
 enum class YBlitAxis { Stretch, Repeat };
-void BlitScaled(YBitmap& target, const YRect& rect, const YBitmap& source, const YRect& sourceRect,
-                YBlitAxis horizontal, YBlitAxis vertical, uint8_t alpha, const YPixelRule& rule);
+void BlitPart(YBitmap& target, const YRect& rect, const YBitmap& source, const YRect& sourceRect,
+              YBlitAxis horizontal, YBlitAxis vertical, uint8_t alpha, const YPixelRule& rule);
 
-/// The fast road onto native bitmaps: pictures with smooth edges, exactly rounded, the alpha of the
-/// target growing where they cover it. `rect` and `sourceRect` may differ in size.
-void BlendNative(YBitmap& target, YRect rect, const YBitmap& source, YRect sourceRect,
-                 uint8_t alpha);
-void BlendNativePattern(YBitmap& target, const YRect& rect, const YBitmap& source,
-                        const YRect& sourceRect, uint8_t alpha);
+/// The same on the fast road onto native bitmaps: exactly rounded, the alpha of the target growing
+/// where the picture covers it.
+void BlendNative(YBitmap& target, const YRect& rect, const YBitmap& source, const YRect& sourceRect,
+                 YBlitAxis horizontal, YBlitAxis vertical, uint8_t alpha);
 /// Copies whole pixels, scaled to fit.
 void CopyNative(YBitmap& target, YRect rect, const YBitmap& source, YRect sourceRect);

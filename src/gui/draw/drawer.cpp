@@ -51,15 +51,10 @@ void YDrawer::SetClipRect(const YRect& clip) {
   inner_->SetClipRect(clip + origin_);
 }
 
+/// A copy keeps the alpha of the picture, however weakly it is drawn.
 void YDrawer::PatBlt(const YRect& rect, const YBitmap& source, const YRect& sourceRect,
                      uint8_t alpha, YColorOp op) {
-  if (source.IsEmpty() || sourceRect.IsEmpty()) return;
-  for (int64_t y = rect.top; y <= rect.bottom; y += sourceRect.Height()) {
-    for (int64_t x = rect.left; x <= rect.right; x += sourceRect.Width()) {
-      const YPoint place = {static_cast<int32_t>(x), static_cast<int32_t>(y)};
-      BitBlt(YRect::At(place, sourceRect.Size()) & rect, source, sourceRect.TopLeft(), alpha, op);
-    }
-  }
+  inner_->PatBlt(rect + origin_, source, sourceRect, op == YColorOp::Copy ? 255 : alpha, op);
 }
 
 void YDrawer::BitBlt(const YRect& rect, const YBitmap& source, YPoint sourcePoint, uint8_t alpha,
@@ -79,30 +74,12 @@ void YDrawer::StretchBlt(const YRect& rect, const YBitmap& source, const YRect& 
 
 void YDrawer::StretchBltH(const YRect& rect, const YBitmap& source, const YRect& sourceRect,
                           uint8_t alpha, YColorOp op) {
-  if (source.IsEmpty() || sourceRect.IsEmpty()) return;
-  YRect band = rect;
-  YRect part = sourceRect;
-  for (int64_t y = rect.top; y <= rect.bottom; y += sourceRect.Height()) {
-    band.top = static_cast<int32_t>(y);
-    band.bottom = static_cast<int32_t>(
-        std::min<int64_t>(y + sourceRect.bottom - sourceRect.top, rect.bottom));
-    part.bottom = sourceRect.top + band.bottom - band.top;
-    StretchBlt(band, source, part, alpha, op);
-  }
+  inner_->StretchBltH(rect + origin_, source, sourceRect, alpha, op);
 }
 
 void YDrawer::StretchBltV(const YRect& rect, const YBitmap& source, const YRect& sourceRect,
                           uint8_t alpha, YColorOp op) {
-  if (source.IsEmpty() || sourceRect.IsEmpty()) return;
-  YRect band = rect;
-  YRect part = sourceRect;
-  for (int64_t x = rect.left; x <= rect.right; x += sourceRect.Width()) {
-    band.left = static_cast<int32_t>(x);
-    band.right =
-        static_cast<int32_t>(std::min<int64_t>(x + sourceRect.right - sourceRect.left, rect.right));
-    part.right = sourceRect.left + band.right - band.left;
-    StretchBlt(band, source, part, alpha, op);
-  }
+  inner_->StretchBltV(rect + origin_, source, sourceRect, alpha, op);
 }
 
 void YDrawer::DrawBitmapLayout(const YRect& rect, const YBitmap& source, const YRect& sourceRect,

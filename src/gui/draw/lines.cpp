@@ -16,12 +16,13 @@ int FindSides(const Point& point, const YRect& rect) {
          (point.y < rect.top ? Top : 0) | (point.y > rect.bottom ? Bottom : 0);
 }
 
-/// a * b / c. The product of two distances of whole pixels may take more than 64 bits.
-int32_t Scale(int64_t a, int64_t b, int64_t c) {
-  return static_cast<int32_t>(__int128{a} * b / c);
+/// Moves one coordinate of an end by a * b / c. The product of two distances between whole pixels
+/// may take more than 64 bits.
+void Move(int32_t& coordinate, int64_t a, int64_t b, int64_t c) {
+  coordinate = static_cast<int32_t>(coordinate + static_cast<int64_t>(__int128{a} * b / c));
 }
-double Scale(double a, double b, double c) {
-  return a * b / c;
+void Move(double& coordinate, double a, double b, double c) {
+  coordinate += a * b / c;
 }
 
 /// Cuts a segment to the rectangle, first at its left and right sides, and puts its left end first.
@@ -35,23 +36,23 @@ bool ClipLine(const YRect& rect, Point& a, Point& b) {
   if (a.x > b.x) std::swap(a, b);
   if (FindSides(a, rect) & FindSides(b, rect)) return false;
   if (a.x < rect.left) {
-    a.y += Scale(distance(a.y, b.y), distance(a.x, rect.left), distance(a.x, b.x));
+    Move(a.y, distance(a.y, b.y), distance(a.x, rect.left), distance(a.x, b.x));
     a.x = rect.left;
   }
   if (b.x > rect.right) {
-    b.y -= Scale(distance(a.y, b.y), distance(rect.right, b.x), distance(a.x, b.x));
+    Move(b.y, distance(a.y, b.y), distance(b.x, rect.right), distance(a.x, b.x));
     b.x = rect.right;
   }
   const int sides[] = {FindSides(a, rect), FindSides(b, rect)};
   if (sides[0] & sides[1]) return false;
   if ((sides[0] | sides[1]) & Top) {
     Point& outer = a.y < rect.top ? a : b;
-    outer.x += Scale(distance(a.x, b.x), distance(outer.y, rect.top), distance(a.y, b.y));
+    Move(outer.x, distance(a.x, b.x), distance(outer.y, rect.top), distance(a.y, b.y));
     outer.y = rect.top;
   }
   if ((sides[0] | sides[1]) & Bottom) {
     Point& outer = a.y > rect.bottom ? a : b;
-    outer.x -= Scale(distance(a.x, b.x), distance(rect.bottom, outer.y), distance(a.y, b.y));
+    Move(outer.x, distance(a.x, b.x), distance(outer.y, rect.bottom), distance(a.y, b.y));
     outer.y = rect.bottom;
   }
   return true;

@@ -1,5 +1,7 @@
 #include <pixman.h>
 
+#include <algorithm>
+#include <cstdlib>
 #include <memory>
 
 #include "gui/draw/blits.h"
@@ -23,8 +25,7 @@ Image MakeImage(const YColor* pixels, int32_t stride, const YRect& part) {
   return image;
 }
 
-/// Cuts a source at the edges of its bitmap, and what it fills in proportion. False when nothing is
-/// left.
+/// Cuts a source at the edges of its bitmap, and what it fills in proportion.
 bool ClipSource(const YRect& bounds, YRect& rect, YRect& sourceRect) {
   const YRect part = sourceRect & bounds;
   if (part.IsEmpty() || rect.IsEmpty()) return false;
@@ -41,16 +42,37 @@ bool ClipSource(const YRect& bounds, YRect& rect, YRect& sourceRect) {
   return !rect.IsEmpty();
 }
 
+/// Scales a picture without losing pixels: those that meet where it becomes smaller are averaged.
 void SetScale(pixman_image_t* image, YPoint from, YPoint to) {
   if (from == to) return;
   const auto ratio = [](int32_t a, int32_t b) {
-    return pixman_double_to_fixed(static_cast<double>(a) / b);
+    return pixman_double_to_fixed(std::min(static_cast<double>(a) / b, 32767.0));
   };
+  const pixman_fixed_t x = ratio(from.x, to.x);
+  const pixman_fixed_t y = ratio(from.y, to.y);
   pixman_transform_t transform;
-  pixman_transform_init_scale(&transform, ratio(from.x, to.x), ratio(from.y, to.y));
+  pixman_transform_init_scale(&transform, x, y);
   pixman_image_set_transform(image, &transform);
-  pixman_image_set_filter(image, PIXMAN_FILTER_BILINEAR, nullptr, 0);
   pixman_image_set_repeat(image, PIXMAN_REPEAT_PAD);
+
+  // Mixing neighbours does until more than a third of them would be passed over.
+  constexpr pixman_fixed_t kSmaller = pixman_double_to_fixed(4.0 / 3);
+  if (std::max(x, y) <= kSmaller) {
+    pixman_image_set_filter(image, PIXMAN_FILTER_BILINEAR, nullptr, 0);
+    return;
+  }
+  const auto shape = [](pixman_fixed_t scale) {
+    return scale > kSmaller ? PIXMAN_KERNEL_BOX : PIXMAN_KERNEL_LINEAR;
+  };
+  const auto sampling = [](pixman_fixed_t scale) {
+    return scale > kSmaller ? PIXMAN_KERNEL_BOX : PIXMAN_KERNEL_IMPULSE;
+  };
+  int count = 0;
+  const std::unique_ptr<pixman_fixed_t, decltype(&std::free)> filter(
+      pixman_filter_create_separable_convolution(&count, x, y, shape(x), shape(y), sampling(x),
+                                                 sampling(y), 4, 4),
+      &std::free);
+  pixman_image_set_filter(image, PIXMAN_FILTER_SEPARABLE_CONVOLUTION, filter.get(), count);
 }
 
 /// Draws on the part of `rect` that is visible. The source begins at its top left corner.
@@ -69,23 +91,52 @@ void Composite(pixman_op_t op, YBitmap& target, const YRect& rect, pixman_image_
                            visible.Height());
 }
 
-}  // namespace
-
-void BlendNative(YBitmap& target, YRect rect, const YBitmap& source, YRect sourceRect,
-                 uint8_t alpha) {
+void BlendStretched(YBitmap& target, YRect rect, const YBitmap& source, YRect sourceRect,
+                    uint8_t alpha) {
   if (!ClipSource(source.Bounds(), rect, sourceRect)) return;
   const Image image = MakeImage(source.PremultipliedPixels(), source.Width(), sourceRect);
   SetScale(image.get(), sourceRect.Size(), rect.Size());
   Composite(PIXMAN_OP_OVER, target, rect, image.get(), alpha);
 }
 
-void BlendNativePattern(YBitmap& target, const YRect& rect, const YBitmap& source,
-                        const YRect& sourceRect, uint8_t alpha) {
-  const YRect tile = sourceRect & source.Bounds();
-  if (tile.IsEmpty()) return;
+void BlendPattern(YBitmap& target, const YRect& rect, const YBitmap& source, const YRect& tile,
+                  uint8_t alpha) {
   const Image image = MakeImage(source.PremultipliedPixels(), source.Width(), tile);
   pixman_image_set_repeat(image.get(), PIXMAN_REPEAT_NORMAL);
   Composite(PIXMAN_OP_OVER, target, rect, image.get(), alpha);
+}
+
+/// Repeats along the axis with the sides `first` and `last`, and cuts the last band.
+void BlendBands(YBitmap& target, const YRect& rect, const YBitmap& source, const YRect& part,
+                int32_t YRect::*first, int32_t YRect::*last, uint8_t alpha) {
+  const int64_t size = int64_t{part.*last} - part.*first + 1;
+  YRect band = rect;
+  YRect from = part;
+  for (int64_t at = rect.*first; at <= rect.*last; at += size) {
+    band.*first = static_cast<int32_t>(at);
+    band.*last = static_cast<int32_t>(std::min<int64_t>(at + size - 1, rect.*last));
+    from.*last = part.*first + band.*last - band.*first;
+    BlendStretched(target, band, source, from, alpha);
+  }
+}
+
+}  // namespace
+
+void BlendNative(YBitmap& target, const YRect& rect, const YBitmap& source, const YRect& sourceRect,
+                 YBlitAxis horizontal, YBlitAxis vertical, uint8_t alpha) {
+  const YRect inside = sourceRect & source.Bounds();
+  if (inside.IsEmpty()) return;
+  if (horizontal == YBlitAxis::Repeat && vertical == YBlitAxis::Repeat) {
+    BlendPattern(target, rect, source, inside, alpha);
+  } else if (horizontal == YBlitAxis::Repeat) {
+    BlendBands(target, rect, source, {inside.left, sourceRect.top, inside.right, sourceRect.bottom},
+               &YRect::left, &YRect::right, alpha);
+  } else if (vertical == YBlitAxis::Repeat) {
+    BlendBands(target, rect, source, {sourceRect.left, inside.top, sourceRect.right, inside.bottom},
+               &YRect::top, &YRect::bottom, alpha);
+  } else {
+    BlendStretched(target, rect, source, sourceRect, alpha);
+  }
 }
 
 void CopyNative(YBitmap& target, YRect rect, const YBitmap& source, YRect sourceRect) {

@@ -20,7 +20,7 @@ class YPainter {
   const YRect& GetClipRect() const { return clip_; }
 
   void Plot(int32_t x, int32_t y, int32_t coverage = 255) const {
-    if (clip_.Contains({x, y})) rule_.fill(At(x, y), 1, color_, static_cast<uint8_t>(coverage));
+    if (clip_.Contains({x, y})) rule_.plot(At(x, y), color_, static_cast<uint8_t>(coverage));
   }
   /// From `first` to `last`, both included; nothing when they are in reverse order.
   void DrawRow(int32_t first, int32_t last, int32_t y) const {
@@ -32,8 +32,9 @@ class YPainter {
   void DrawColumn(int32_t x, int32_t first, int32_t last) const {
     if (x < clip_.left || x > clip_.right) return;
     last = std::min(last, clip_.bottom);
-    for (int32_t y = std::max(first, clip_.top); y <= last; ++y)
-      rule_.fill(At(x, y), 1, color_, 255);
+    for (int32_t y = std::max(first, clip_.top); y <= last; ++y) {
+      rule_.plot(At(x, y), color_, 255);
+    }
   }
   void DrawMaskRow(int32_t x, int32_t y, const uint8_t* coverage, int32_t count) const {
     rule_.mask(At(x, y), coverage, count, color_);

@@ -157,6 +157,7 @@ struct AddAndOverflow : ChannelRule<AddAndOverflow> {
   }
 };
 
+/// Puts an opaque colour over what is there. The coverage grows into the alpha.
 struct Solid {
   static YColor Apply(YColor old, YColor source, int32_t weight) {
     const auto mix = [=](int32_t value, int32_t before) {
@@ -167,8 +168,7 @@ struct Solid {
   }
 };
 
-/// What a rule draws on a row of pixels: a colour and a weight for each, one by one or four at
-/// once.
+/// What a rule draws on a row of pixels: a colour and a weight for each pixel, or for four at once.
 struct Uniform {
   Uniform(YColor source, int32_t coverage)
       : color(source), weight(((source.alpha + 1) * coverage) >> 8) {}
@@ -232,6 +232,11 @@ void DrawRow(YColor* pixels, int32_t count, const Source& source) {
 
 template <class Rule>
 constexpr YPixelRule kRule = {
+    .plot =
+        [](YColor* pixel, YColor color, uint8_t coverage) {
+          const Uniform source(color, coverage);
+          *pixel = Rule::Apply(*pixel, color, source.weight);
+        },
     .fill = [](YColor* pixels, int32_t count, YColor color,
                uint8_t coverage) { DrawRow<Rule>(pixels, count, Uniform(color, coverage)); },
     .mask = [](YColor* pixels, const uint8_t* coverage, int32_t count,

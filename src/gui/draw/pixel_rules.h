@@ -11,6 +11,8 @@
 /// A source acts with its alpha times its coverage. Weights are divided by 256, so that white drawn
 /// opaquely becomes 254; settings and skins are made for these values.
 struct YPixelRule {
+  /// Draws a colour on one pixel that it covers from 0 to 255.
+  void (*plot)(YColor* pixel, YColor color, uint8_t coverage);
   /// Draws a colour that covers all pixels alike, from 0 to 255.
   void (*fill)(YColor* pixels, int32_t count, YColor color, uint8_t coverage);
   /// Draws a colour where each pixel has a coverage of its own.

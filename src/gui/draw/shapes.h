@@ -19,8 +19,7 @@ void FillCircle(const YPainter& painter, YPoint center, int32_t radius);
 
 /// Lines include both ends. Ends are cut to the clip rectangle before a line is drawn.
 void DrawLine(const YPainter& painter, YPoint from, YPoint to);
-/// Takes one of the painters for every second pixel, like a chess board, and draws all of them
-/// fully.
+/// The painters take turns like the fields of a chess board. Every pixel is drawn fully.
 void DrawDottedLine(const YPainter& even, const YPainter& odd, YPoint from, YPoint to);
 void DrawLine(const YPainter& painter, YPointF from, YPointF to);
 

@@ -75,20 +75,23 @@ TEST_F(DrawerTest, ViewsHaveCoordinatesOfTheirOwn) {
   EXPECT_EQ(bitmap.penPosition, (YPoint{13, 20}));
 }
 
-TEST_F(DrawerTest, ViewsTileAndCutTheLastTiles) {
-  YDrawer view(recorder, {100, 0});
-  view.PatBlt({0, 0, 6, 4}, source, {5, 5, 7, 7}, 255, YColorOp::Copy);
-  EXPECT_THAT(recorder.Take(),
-              ElementsAre("copy 100 0 102 2 from 5 5", "copy 103 0 105 2 from 5 5",
-                          "copy 106 0 106 2 from 5 5", "copy 100 3 102 4 from 5 5",
-                          "copy 103 3 105 4 from 5 5", "copy 106 3 106 4 from 5 5"));
-  view.StretchBltH({0, 0, 9, 9}, source, {0, 0, 2, 3}, 255, YColorOp::Copy);
-  EXPECT_THAT(recorder.Take(),
-              ElementsAre("stretch 100 0 109 3 from 0 0 2 3", "stretch 100 4 109 7 from 0 0 2 3",
-                          "stretch 100 8 109 9 from 0 0 2 1"));
-  view.StretchBltV({0, 0, 4, 9}, source, {0, 0, 2, 3}, 255, YColorOp::Copy);
-  EXPECT_THAT(recorder.Take(),
-              ElementsAre("stretch 100 0 102 9 from 0 0 2 3", "stretch 103 0 104 9 from 0 0 1 3"));
+TEST_F(DrawerTest, ViewsFillLikeTheirDrawer) {
+  YBitmap picture({6, 6});
+  for (int32_t i = 0; i < 36; ++i) picture.Pixels()[i] = {static_cast<uint8_t>(i), 0, 0, 200};
+  for (const YBitmapFill fill :
+       {YBitmapFill::Stretch, YBitmapFill::HPattern, YBitmapFill::VPattern, YBitmapFill::Pattern}) {
+    YBitmap direct({30, 20}), viewed({30, 20});
+    YDrawerToYBitmap toDirect(direct), toViewed(viewed);
+    YDrawer view(toViewed, {7, 5});
+    toDirect.DrawBitmapFill({8, 6, 20, 13}, picture, {1, 1, 3, 4}, fill, 90, YColorOp::Overlay);
+    view.DrawBitmapFill({1, 1, 13, 8}, picture, {1, 1, 3, 4}, fill, 90, YColorOp::Overlay);
+    EXPECT_TRUE(std::equal(direct.Pixels(), direct.Pixels() + 600, viewed.Pixels()));
+    EXPECT_NE(direct.Row(13)[20].alpha, 0);
+  }
+  // A copy keeps the alpha of the picture.
+  YDrawerToYBitmap drawer(bitmap);
+  YDrawer(drawer, {1, 1}).PatBlt({0, 0, 9, 9}, picture, picture.Bounds(), 90, YColorOp::Copy);
+  EXPECT_EQ(bitmap.Row(1)[1].alpha, 200);
 }
 
 TEST_F(DrawerTest, PlacesPicturesInTheirRoom) {
