@@ -4,6 +4,7 @@
 #include <cmath>
 
 #include "core/random.h"
+#include "dsp/signalgenerator/signal_generator.h"
 #include "io/xml/storable.h"
 #include "io/xml/xml_item.h"
 
@@ -277,7 +278,7 @@ int32_t YPlugin::RandomizeParameters(double amount) {
 void YPlugin::RandomizeSpecialObjects() {
   for (YSpecialDescription& special : info.specials) {
     const bool chosen = YSharedRandomState::Draw() % std::max(special.randomDivisor, 1u) == 0;
-    if (chosen && special.generator) special.generator->RandomizeFromPresets();
+    if (chosen && special.generator) special.generator->presets.Randomize();
   }
 }
 

@@ -9,7 +9,11 @@
 #include "core/shared_value.h"
 #include "text/string.h"
 
+class YADSR;
 class YAutomationAdapter;
+class YSignalGenerator;
+struct YEnvelope;
+struct YModelEvents;
 struct YParameterDescription;
 
 enum class YParameterKind : int32_t {
@@ -168,14 +172,17 @@ enum class YSpecialKind : int32_t {
   Adapter,  // the effect brings the finished automation adapter
 };
 
-/// A whole object with many automatable values of its own.
+/// A whole object with many automatable values of its own. The field for its kind points to it.
 struct YSpecialDescription {
   YSpecialKind kind = YSpecialKind::Adapter;
   YString name;
   YString innerContext;
   YString outerContext;
-  YAutomationAdapter* adapter = nullptr;     // for `Adapter`; stays the effect's own
-  YRandomizableObject* generator = nullptr;  // for the two generators
+  YAutomationAdapter* adapter = nullptr;  // stays the effect's own
+  YSignalGenerator* generator = nullptr;  // for both kinds of them
+  YADSR* adsr = nullptr;
+  YEnvelope* envelope = nullptr;           // guarded by the effect's lock
+  YModelEvents* envelopeEvents = nullptr;  // null when no editor shows it
   int32_t order = 0;
   uint32_t randomDivisor = 1;  // random settings change one in so many generators
 };

@@ -5,6 +5,7 @@
 #include "plugin/audio_plugin_internal.h"
 #include "plugin/parameters/parameter_lookup.h"
 #include "plugin/parameters/parameters.h"
+#include "plugin/parameters/special_parameters.h"
 #include "plugin/plugin.h"
 #include "text/exception.h"
 
@@ -159,15 +160,27 @@ void YAudioPlugin::CreateParameters(YPlugin& effect, const YString& prefix) {
     effectAdapters_.resize(std::max<size_t>(effectAdapters_.size(), index + 1));
     effectAdapters_[index] = adapter;
   };
+  const auto addSpecial = [&](AutomationAdapter& adapter, bool temporary) {
+    adapter.temporary = temporary;
+    adapter.prefix = prefix;
+    AddAutomationAdapter(&adapter);
+  };
   const auto createSpecial = [&](YSpecialDescription& record, bool temporary) {
-    AutomationAdapter* adapter = record.adapter;
-    if (record.kind != YSpecialKind::Adapter || !adapter || adapter->plugin) return;
-    adapter->owned = false;
-    adapter->temporary = temporary;
-    adapter->prefix = prefix;
-    adapter->name = JoinParameterNames(record.outerContext, record.innerContext);
-    adapter->order = record.order;
-    AddAutomationAdapter(adapter);
+    if (record.kind != YSpecialKind::Adapter) {
+      const bool isThere = std::ranges::any_of(adapters_, [&](const AutomationAdapter* adapter) {
+        const auto* special = dynamic_cast<const ParameterSpecialMainBase*>(adapter);
+        return special && &special->description == &record;
+      });
+      if (isThere) return;
+      for (auto& adapter : CreateSpecialParameters(record, effect)) {
+        addSpecial(*adapter.release(), temporary);
+      }
+    } else if (AutomationAdapter* adapter = record.adapter; adapter && !adapter->plugin) {
+      adapter->owned = false;
+      adapter->name = JoinParameterNames(record.outerContext, record.innerContext);
+      adapter->order = record.order;
+      addSpecial(*adapter, temporary);
+    }
   };
 
   const bool dynamic = info.flags & kPluginDynamicParameters;

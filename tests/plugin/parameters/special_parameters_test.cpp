@@ -1,0 +1,202 @@
+#include "plugin/parameters/special_parameters.h"
+
+#include <gmock/gmock.h>
+#include <gtest/gtest.h>
+
+#include <cmath>
+#include <string>
+#include <vector>
+
+#include "core/random.h"
+#include "dsp/envelope/adsr.h"
+#include "dsp/signalgenerator/signal_generator.h"
+#include "plugin/plugin_fixture.h"
+
+namespace {
+
+using testing::ElementsAre;
+using testing::Pair;
+
+/// Has one of each kind of object, behind its own parameters.
+struct ObjectEffect : TestEffect {
+  ObjectEffect() {
+    specials[0].kind = YSpecialKind::SignalGenerator;
+    specials[0].name = "Shape";
+    specials[0].outerContext = "LFO";
+    specials[0].generator = &generator;
+    specials[1].kind = YSpecialKind::ADSR;
+    specials[1].name = "Note";
+    specials[1].adsr = &adsr;
+    specials[1].order = 80;
+    specials[2].kind = YSpecialKind::Envelope;
+    specials[2].name = "Curve";
+    specials[2].envelope = &envelope;
+    specials[2].envelopeEvents = &envelopeEvents;
+    specials[2].order = 81;
+    info.specials = specials;
+    envelope.AddEndPoints(0, 1);
+    envelope.points.insert(envelope.points.begin() + 1, {0.5, 0.5});
+  }
+  void ParameterChanged(int32_t index) override { changes.push_back(index); }
+
+  YSignalGenerator generator;
+  YADSR adsr;
+  YEnvelope envelope;
+  YModelEvents envelopeEvents;
+  YSpecialDescription specials[3];
+  std::vector<int32_t> changes;
+};
+
+class SpecialParameters : public PluginTest {
+ protected:
+  int32_t Find(const YString& id) {
+    const int32_t index = plugin_.FindParameterIndexByID(id);
+    EXPECT_GE(index, 0) << id;
+    return index;
+  }
+  void Set(const YString& id, double value) { plugin_.SetParameter(Find(id), value); }
+  double Get(const YString& id) { return plugin_.GetParameter(Find(id)); }
+
+  TestPlugin plugin_{YCallEffect<ObjectEffect>};
+  TestHost host_{plugin_};
+  ObjectEffect& effect_ = static_cast<ObjectEffect&>(plugin_.effect);
+};
+
+TEST_F(SpecialParameters, ShowASignalGenerator) {
+  int32_t count = 0;
+  for (const YAutomationAdapter* adapter : plugin_.GetAutomationAdapters()) {
+    const auto* special = dynamic_cast<const ParameterSpecialMainBase*>(adapter);
+    if (special && &special->description == &effect_.specials[0]) count += special->parameterCount;
+  }
+  EXPECT_EQ(count, 224);
+
+  YSignalGenerator& generator = effect_.generator;
+  struct Case {
+    YString id;
+    double value;
+    double stored;
+    YString text;
+    double read;
+  };
+  const auto field = [&](const YString& id) -> double {
+    if (id == "LFO - Shape - Shape") return generator.shape;
+    if (id == "LFO - Shape - Smoothness") return generator.smoothness;
+    if (id == "LFO - Shape - Step sequencer - Value 32") return generator.stepValues[31];
+    if (id == "LFO - Shape - Step sequencer - Shape 1") return generator.stepTypes[0];
+    if (id == "LFO - Shape - Transformations - Halve") return generator.operations.halve;
+    if (id == "LFO - Shape - Shape harmonics - Phase 7") {
+      return generator.operations.harmonicPhases[6];
+    }
+    if (id == "LFO - Shape - Post-processor - Sharpen") return generator.harmonics.sharpen;
+    return generator.harmonics.phases[63];
+  };
+  for (const auto& [id, value, stored, text, read] : std::initializer_list<Case>{
+           {"LFO - Shape - Shape", 0.5, 7.5, "50% More harmonics, 50% Disharmonics", 0},
+           {"LFO - Shape - Smoothness", 0.25, 0.25, "25.0%", 0.25},
+           {"LFO - Shape - Step sequencer - Value 32", 0, -1, "-100.0%", 0},
+           {"LFO - Shape - Step sequencer - Shape 1", 0.5, 19, "Sine saw", 0},
+           {"LFO - Shape - Step sequencer - Shape 1", 1, 37, "", 0},
+           {"LFO - Shape - Transformations - Halve", 0.75, 0.5, "50.0%", 0.75},
+           {"LFO - Shape - Shape harmonics - Phase 7", 0.5, 0.5, "50.0%", 0.5},
+           {"LFO - Shape - Post-processor - Sharpen", 1, 1, "100.0%", 1},
+           {"LFO - Shape - Harmonics - Phase 64", 0.5, 0.5, "50.0%", 0.5},
+       }) {
+    SCOPED_TRACE(id.ToStdString());
+    const int32_t index = Find(id);
+    plugin_.SetParameter(index, value);
+    EXPECT_EQ(field(id), stored);
+    EXPECT_NEAR(plugin_.GetParameter(index), value, 0.02);
+    EXPECT_EQ(plugin_.GetParameterValueName(index), text);
+    EXPECT_EQ(plugin_.GetParameterValueNameFrom01(index, value), text);
+    const double parsed = plugin_.ParseParameterValueName(index, text);
+    if (read > 0) {
+      EXPECT_NEAR(parsed, read, 1e-9);
+    }
+  }
+  EXPECT_EQ(effect_.changes.size(), 9);
+  EXPECT_EQ(effect_.changes.back(), -1);
+}
+
+TEST_F(SpecialParameters, FollowTheEditor) {
+  YSignalGeneratorEvents& events = effect_.generator.events;
+  effect_.generator.harmonics.magnitudes[3] = 0.5;
+  events.OnMagnitudeChange.AddPending({{}, 3});
+  events.OnMagnitudeChange.AddPending({{}, 200});  // hosts know no such harmonic
+  events.OnStepTypeChange.AddPending({{}, 2});
+  effect_.envelopeEvents.OnEdit.AddPending({});
+  YEventProcessor::ProcessEvents();
+  const int32_t type = Find("LFO - Shape - Step sequencer - Shape 3");
+  ASSERT_EQ(host_.sent.size(), 1 + 2 + 20);
+  EXPECT_THAT(host_.sent[0], Pair(Find("LFO - Shape - Harmonics - Level 4"), 0.5));
+  EXPECT_THAT(host_.sent[1], Pair(type, 1e-10));
+  EXPECT_THAT(host_.sent[2], Pair(type, 0));
+  EXPECT_THAT(host_.sent[3], Pair(Find("Curve - Point 1 X"), 0));
+}
+
+TEST_F(SpecialParameters, DrawSignalGenerators) {
+  for (YAutomationAdapter* adapter : plugin_.GetAutomationAdapters()) {
+    if (!dynamic_cast<ParameterSpecialMainBase*>(adapter)) continue;
+    adapter->Randomize(0.5);
+    for (int32_t sub = 0; sub < adapter->parameterCount; ++sub) {
+      EXPECT_GE(adapter->GetValue(sub), 0);
+      EXPECT_LE(adapter->GetValue(sub), 1);
+    }
+  }
+  EXPECT_EQ(effect_.generator.stepValues[1], -1);
+  EXPECT_LE(effect_.adsr.attack, 0.1);
+  EXPECT_EQ(effect_.adsr.delay, 0);
+  EXPECT_EQ(effect_.envelope.points[1].x, 0.5);
+}
+
+TEST_F(SpecialParameters, GlideAndArrive) {
+  std::vector<double> shapes;
+  effect_.onBlock = [&](const auto&, const float* const*, int32_t) {
+    shapes.push_back(effect_.generator.smoothness);
+  };
+  plugin_.Play(0.1f, 512);
+  Set("LFO - Shape - Smoothness", 1);
+  plugin_.Play(0.1f, 512);
+  ASSERT_GT(shapes.size(), 3);
+  EXPECT_EQ(shapes[1], 0);
+  EXPECT_GT(shapes.back(), 0.5);
+  EXPECT_LT(shapes.back(), 1);
+  EXPECT_EQ(effect_.generator.smoothness, 1);
+}
+
+TEST_F(SpecialParameters, ShowAnADSR) {
+  Set("Note - Attack", 0.5);
+  EXPECT_DOUBLE_EQ(effect_.adsr.attack, 0.625);
+  EXPECT_DOUBLE_EQ(effect_.adsr.GetEnds().attack, 0.625);
+  EXPECT_DOUBLE_EQ(Get("Note - Attack"), 0.5);
+  EXPECT_EQ(plugin_.GetParameterValueName(Find("Note - Attack")), "625 ms");
+  EXPECT_DOUBLE_EQ(plugin_.ParseParameterValueName(Find("Note - Delay"), "10000"), 1);
+  EXPECT_DOUBLE_EQ(plugin_.ParseParameterValueName(Find("Note - Decay shape"), "-100"), 0);
+
+  effect_.changes.clear();
+  Set("Note - Reserved", 0.25);
+  EXPECT_EQ(Get("Note - Reserved"), 0.25);
+  EXPECT_TRUE(effect_.changes.empty());
+}
+
+TEST_F(SpecialParameters, ShowTheFirstPointsOfAnEnvelope) {
+  Set("Curve - Point 2 X", 1);
+  EXPECT_EQ(effect_.envelope.points[1].x, 1 - 1e-10);
+  Set("Curve - Point 2 curvature", 0.25);
+  EXPECT_EQ(effect_.envelope.points[1].curvature, -0.5);
+  Set("Curve - Point 2 smoothness", 0.5);
+  EXPECT_EQ(effect_.envelope.points[1].smoothX2, 0.5);
+  Set("Curve - Point 1 X", 0.5);  // an end point
+  EXPECT_EQ(effect_.envelope.points[0].x, 0);
+  EXPECT_EQ(effect_.changes.size(), 4);
+
+  Set("Curve - Point 4 Y", 0.5);  // there is none
+  EXPECT_EQ(Get("Curve - Point 4 Y"), 0);
+  EXPECT_EQ(Get("Curve - Point 4 curvature"), 0);
+  EXPECT_EQ(plugin_.GetParameterValueName(Find("Curve - Point 4 Y")), "");
+  EXPECT_EQ(effect_.changes.size(), 4);
+
+  effect_.envelope.maxX = effect_.envelope.minX;
+  EXPECT_EQ(Get("Curve - Point 2 X"), 0);
+}
+
+}  // namespace
