@@ -17,11 +17,6 @@ plat::Desktop& GetDesktop() {
   return YWindows::GetInstance()->GetWindowSystem().GetDesktop();
 }
 
-std::string ToName(const YString& format) {
-  const YDataBlock name = format.ToUTF8();
-  return {name.Bytes().begin(), name.Bytes().end()};
-}
-
 template <class Value>
 Value Require(std::optional<Value> value) {
   if (!value) throw YException(Translate("No data present in clipboard. "));
@@ -42,11 +37,11 @@ YString YClipboard::GetString() {
 void YClipboard::SetData(const YString& format, const YDataBlock& data) {
   if (data.Size() == 0) return;
   const auto bytes = std::as_bytes(data.Bytes());
-  GetDesktop().Copy(ToName(format), {bytes.begin(), bytes.end()});
+  GetDesktop().Copy(format.ToStdString(), {bytes.begin(), bytes.end()});
 }
 
 YDataBlock YClipboard::GetData(const YString& format) {
-  const plat::Bytes bytes = Require(GetDesktop().Paste(ToName(format)));
+  const plat::Bytes bytes = Require(GetDesktop().Paste(format.ToStdString()));
   std::vector<uint8_t> data(bytes.size());
   std::ranges::transform(bytes, data.begin(), std::to_integer<uint8_t>);
   return YDataBlock(std::move(data));

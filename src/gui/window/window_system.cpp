@@ -11,6 +11,8 @@
 #include "gui/window/native_window.h"
 #include "gui/window/window_state.h"
 #include "gui/window/windows.h"
+#include "platform/desktop.h"
+#include "text/assert.h"
 #include "text/exception.h"
 
 namespace {
@@ -43,9 +45,18 @@ constexpr int32_t kNativeCursorKey = 0x44433357;
 YWindowSystem::YWindowSystem(std::unique_ptr<plat::Desktop> desktop)
     : desktop_(std::move(desktop)), thread_(std::this_thread::get_id()) {
   if (!desktop_) throw YException("Could not open the display.");
+  YEventProcessor::SetWakeUp([](void* waiting) { static_cast<plat::Desktop*>(waiting)->Wake(); },
+                             desktop_.get());
 }
 
-YWindowSystem::~YWindowSystem() = default;
+YWindowSystem::~YWindowSystem() {
+  YEventProcessor::SetWakeUp(nullptr, nullptr);
+}
+
+YWindowSystem::Nesting::Nesting(YWindowSystem& system) : depth_(system.nesting_) {
+  YAssert(std::this_thread::get_id() == system.thread_);
+  ++depth_;
+}
 
 // ---- The life of a native window
 
@@ -341,15 +352,7 @@ void YWindowSystem::UpdateInvalidators(YControl& window) {
 
 /// The desktop is through with a message. Within a loop of ours, that one runs the events.
 void YWindowSystem::FinishMessage() {
-  if (nesting_ == 0) ProcessEvents();
-}
-
-void YWindowSystem::ProcessEvents() {
-  const bool done = guarded("YWindowProc (messages)", false, [] {
-    YEventProcessor::ProcessEvents();
-    return true;
-  });
-  if (!done) desktop_->Wake();  // the others are still to come
+  if (nesting_ == 0) YEventProcessor::ProcessEvents();
 }
 
 int32_t YWindowSystem::ProcessPendingMessages() {
@@ -363,7 +366,7 @@ int32_t YWindowSystem::ProcessPendingMessages() {
       run = item == plat::Desktop::Item::Input ? 0 : run + 1;
     }
   }
-  ProcessEvents();
+  YEventProcessor::ProcessEvents();
   return count;
 }
 
@@ -371,7 +374,7 @@ void YWindowSystem::RunModalLoop(YControl& window) {
   const YWindowState& state = window.Window();
   while (!state.modalResult && !state.modalEnded) {
     if (desktop_->Step(-1) == plat::Desktop::Item::Quit) break;
-    ProcessEvents();
+    YEventProcessor::ProcessEvents();
   }
 }
 
@@ -384,13 +387,9 @@ void YWindowSystem::EndModal(YControl& window, int32_t result) {
 }
 
 void YWindowSystem::RunMessageLoop() {
-  while (desktop_->Step(-1) != plat::Desktop::Item::Quit) ProcessEvents();
+  while (desktop_->Step(-1) != plat::Desktop::Item::Quit) YEventProcessor::ProcessEvents();
 }
 
 void YWindowSystem::QuitMessageLoop() {
   desktop_->Quit();
-}
-
-void YWindowSystem::SendForceExecuteEvents() {
-  desktop_->Wake();
 }

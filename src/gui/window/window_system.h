@@ -110,8 +110,6 @@ class YWindowSystem {
   void EndModal(YControl& window, int32_t result);
   void RunMessageLoop();
   void QuitMessageLoop();
-  /// Has posted events delivered soon.
-  void SendForceExecuteEvents();  // (any)
 
   plat::Desktop& GetDesktop() const { return *desktop_; }
 
@@ -123,7 +121,7 @@ class YWindowSystem {
   /// but posted events wait until the controls are left.
   class Nesting {
    public:
-    explicit Nesting(YWindowSystem& system) : depth_(system.nesting_) { ++depth_; }
+    explicit Nesting(YWindowSystem& system);
     ~Nesting() { --depth_; }
     Nesting(const Nesting&) = delete;
     Nesting& operator=(const Nesting&) = delete;
@@ -132,7 +130,6 @@ class YWindowSystem {
     int32_t& depth_;
   };
   void FinishMessage();
-  void ProcessEvents();
 
   YControl* FindWindow(const plat::Window& native) const;
   bool IsMixerUnderPointer() const;

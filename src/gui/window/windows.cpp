@@ -8,19 +8,12 @@
 constinit YWindows* YWindows::instance = nullptr;
 constinit YWindows* YWindows::own = nullptr;
 
-namespace {
-
-int64_t AdoptWindows(YModule&, YEventArguments& arguments) {
-  if (auto* const windows = arguments[0].As<YWindows*>()) YWindows::AdoptGlobalInstance(*windows);
-  return 0;
+void YWindows::Start(YModule& module) {
+  module.AddService("YWindowsConfiguration", [](YModule&, YEventArguments& arguments) -> int64_t {
+    if (auto* const windows = arguments[0].As<YWindows*>()) instance = windows;
+    return 0;
+  });
 }
-
-// Windows end with the library.
-const YSubsystem subsystem(
-    [](YModule& module) { module.AddService("YWindowsConfiguration", &AdoptWindows); },
-    &YWindows::DestroyGlobalInstance);
-
-}  // namespace
 
 YWindows::YWindows(std::unique_ptr<YWindowServices> services,
                    std::unique_ptr<plat::Desktop> desktop)

@@ -11,6 +11,7 @@
 
 class YContentDataRef;
 class YControl;
+class YModule;
 class YStyle;
 class YXMLItem;
 
@@ -42,8 +43,9 @@ class YWindows {
                                    std::unique_ptr<plat::Desktop> desktop);
   /// When every window is gone.
   static void DestroyGlobalInstance();
-  /// Shares the windows of another module, which has loaded this one and outlives it.
-  static void AdoptGlobalInstance(YWindows& windows) { instance = &windows; }
+  /// For the table of what starts with the library; the one above is the counterpart. A module that
+  /// loads this one may then share its windows.
+  static void Start(YModule& module);
 
   ~YWindows();
   YWindows(const YWindows&) = delete;

@@ -12,8 +12,8 @@ TEST_F(ControlTreeTest, NumbersControlsWithoutAName) {
   const YControl named(&window, "named");
   const YControl second(&window);
   EXPECT_EQ(second.identifier.ToInteger(), first.identifier.ToInteger() + 1);
-  EXPECT_EQ(ToStd(named.GetIdPath()), "Test_named");
-  EXPECT_EQ(ToStd(named.GetIdPath(2)), "Te_na");
+  EXPECT_EQ(named.GetIdPath().ToStdString(), "Test_named");
+  EXPECT_EQ(named.GetIdPath(2).ToStdString(), "Te_na");
 }
 
 // Whatever led to a control leads past it once it is gone.
@@ -90,7 +90,7 @@ TEST_F(ControlTreeTest, ReadsItsProperties) {
   YControl panel(&built);
   panel.captionButtons = 0;
   panel.LoadProperties(item);
-  EXPECT_EQ(ToStd(panel.identifier), "Gain");
+  EXPECT_EQ(panel.identifier.ToStdString(), "Gain");
   EXPECT_EQ((YPoint{panel.x, panel.y}), (YPoint{-5, 0}));
   EXPECT_EQ(panel.width, 12);
   EXPECT_EQ(panel.font, YStdFont::Bold);

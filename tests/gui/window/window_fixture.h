@@ -9,11 +9,6 @@
 #include "gui/window/test_windows.h"
 #include "gui/window/window_state.h"
 
-inline std::string ToStd(const YString& text) {
-  const YDataBlock bytes = text.ToUTF8();
-  return {bytes.Bytes().begin(), bytes.Bytes().end()};
-}
-
 /// A control of one colour that writes down what happens to it.
 struct Box : YControl {
   Box(YControl* parent, const YString& name, const YRect& rect, uint32_t rgb, std::string& events)
@@ -47,7 +42,7 @@ struct Box : YControl {
         Note("blur");
         break;
       case YSystemEvent::Character:
-        Note(ToStd(YString::FromCharacter(event.character)).c_str());
+        Note(YString::FromCharacter(event.character).ToStdString().c_str());
         return true;
       default:
         break;
@@ -63,7 +58,7 @@ struct Box : YControl {
     ++leaves;
   }
   void OnClick(const YOnClickParams&) { Note("click"); }
-  void Note(const char* what) { log += ToStd(identifier) + " " + what + "\n"; }
+  void Note(const char* what) { log += identifier.ToStdString() + " " + what + "\n"; }
 
   YColor color;
   std::string& log;

@@ -154,7 +154,7 @@ TEST_F(WindowLifeTest, OpensInTheMiddleAndWhereItWasLeft) {
   const auto edit = [](const char* key, const char* value) {
     YXMLItem item;
     item.LoadFromFile(StateFile());
-    EXPECT_EQ(ToStd(item.GetName()), "ControlState");
+    EXPECT_EQ(item.GetName().ToStdString(), "ControlState");
     item.SetAttribute(YString::FromCString(key), YString::FromCString(value));
     item.SaveToFile(StateFile());
   };
