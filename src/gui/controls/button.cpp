@@ -1,0 +1,162 @@
+#include "gui/controls/button.h"
+
+#include "gui/draw/drawer.h"
+#include "gui/window/window_state.h"
+#include "io/xml/xml_item.h"
+
+YButton::YButton(YControl* parentControl, const YString& name, const YContentDataRef& content,
+                 const YHandlerEntry<YOnClickParams>& handler)
+    : YControlContent(parentControl, name, content) {
+  controlType = YControlType::Button;
+  showsInputState = true;
+  OnContentChanged(content_);
+  OnClick.AddHandlerEntry(handler);
+  ApplyStyleDefaultSize();
+}
+
+void YButton::OnContentChanged(YContentDataRef& content) {
+  if (content) content.MakeUnique().alignment = YAlignCenter;
+}
+
+YContentDataRef YButton::GetContent() const {
+  const YSharedControlLock lock(*this);
+  return switchedContent_ && IsSwitched() ? switchedContent_ : content_;
+}
+
+void YButton::SetSwitchedContent(const YContentDataRef& content) {
+  const YControlLock lock(*this);
+  switchedContent_ = content;
+  OnContentChanged(switchedContent_);
+  Invalidate();
+}
+
+bool YButton::IsSwitched() const {
+  const YSharedControlLock lock(*this);
+  return switched_.Get();
+}
+
+void YButton::SetSwitched(bool on) {
+  SetSwitchedVariable(on);
+}
+
+void YButton::SetSwitchedVariable(const YVariableRef<bool>& variable) {
+  const YControlLock lock(*this);
+  if (switched_.Follow(variable)) Invalidate();
+}
+
+// ---- Clicks
+
+void YButton::Click(YPoint point) {
+  if (switchable) {
+    SetSwitched(!IsSwitched());
+    PostNotify();
+  }
+  YOnClickParams parameters;
+  parameters.sender = this;
+  parameters.position = point;
+  OnClick.AddPending(parameters);
+  if (modalValue != YModalValue::None) rootWindow->EndWindow(static_cast<int32_t>(modalValue));
+}
+
+void YButton::OnMouseRelease(YPoint point) {
+  if (ContainsPoint(point)) Click(point);
+}
+
+bool YButton::HandleEvent(const YSystemEvent& event) {
+  const YControlLock lock(*this);
+  switch (event.kind) {
+    case YSystemEvent::LeftButtonDown:
+      pressedByMouse_ = true;
+      Invalidate();
+      OnMousePress(event.position);
+      return true;
+    case YSystemEvent::LeftButtonUp:
+      pressedByMouse_ = false;
+      Invalidate();
+      OnMouseRelease(event.position);
+      return true;
+    default:
+      return HandleEnter(event) || YControlContent::HandleEvent(event);
+  }
+}
+
+/// Only a press that came here makes a click: a menu entry that is chosen with Enter opens a
+/// question, and letting go of the key must not answer it.
+bool YButton::HandleEnter(const YSystemEvent& event) {
+  if (!event.IsKey() || event.keyCode != YKeyEnter) return false;
+  if (event.kind == YSystemEvent::KeyDown) {
+    pressedByEnter_ = true;
+    Invalidate();
+    OnKeyPress(event.position);
+    return true;
+  }
+  if (event.kind != YSystemEvent::KeyUp || !pressedByEnter_) return false;
+  pressedByEnter_ = false;
+  Invalidate();
+  OnKeyRelease(event.position);
+  return true;
+}
+
+/// The default button of a window has the Enter key that nobody else wants.
+bool YButton::OnWindowEvent(const YSystemEvent& event) {
+  const YControlLock lock(*this);
+  if (IsEffectivelyEnabled() && IsVisibleOnScreen() && HandleEnter(event)) return true;
+  return YControlContent::OnWindowEvent(event);
+}
+
+YStdCursor YButton::GetPointerShape(YPoint, YCursor*&) const {
+  return YStdCursor::Link;
+}
+
+// ---- Look
+
+uint8_t YButton::GetDrawState() const {
+  const auto state = static_cast<uint8_t>(YControlContent::GetDrawState() & ~YDrawClicked);
+  return IsDown() ? state | YDrawClicked : state;
+}
+
+void YButton::DrawFrame(YDrawer& drawer) {
+  if (controlType != YControlType::NoBackground) return YControlContent::DrawFrame(drawer);
+  const uint8_t state = GetDrawState();
+  YColor color = drawer.GetStdColor(highlightColor);
+  int32_t strength = 0;
+  if (state & YDrawClicked) {
+    color = {static_cast<uint8_t>(~color.blue), static_cast<uint8_t>(~color.green),
+             static_cast<uint8_t>(~color.red), color.alpha};
+    strength = 230;
+  } else if (state & YDrawHighlighted) {
+    strength = 30;
+  } else {
+    return;
+  }
+  const int32_t alpha = (color.alpha + 1) * strength >> 8;
+  color.alpha = static_cast<uint8_t>((alpha + 1) * drawer.GetStateAlpha() >> 8);
+  drawer.FillRectangle(YRect::OfSize(GetEffectiveSize()), color, YColorOp::AlphaBlend);
+}
+
+// ---- Properties and state
+
+void YButton::LoadProperties(const YXMLItem& element) {
+  YControlContent::LoadProperties(element);
+  const auto read = [&](const char* name, auto apply) {
+    if (const YString* text = element.FindAttribute(YString::FromLiteral(name))) apply(*text);
+  };
+  read("switchable", [&](const YString& text) { switchable = text.ToInteger() != 0; });
+  read("switched", [&](const YString& text) { SetSwitched(text.ToInteger() != 0); });
+  read("modalvalue",
+       [&](const YString& text) { modalValue = YParseIdentifier<YModalValue>(text); });
+  read("showbackground", [&](const YString& text) { SetButtonLook(text.ToInteger() != 0); });
+}
+
+bool YButton::SaveState(YXMLItem& item) {
+  const bool saved = YControlContent::SaveState(item);
+  if (!switchable) return saved;
+  item.SetAttributeInt("switched", IsSwitched());
+  return true;
+}
+
+void YButton::RestoreState(const YXMLItem& item) {
+  YControlContent::RestoreState(item);
+  if (!switchable) return;
+  if (const YString* text = item.FindAttribute("switched")) SetSwitched(text->ToInteger() != 0);
+}
