@@ -34,6 +34,9 @@ class YObjectSlots {
     }
     return nullptr;
   }
+  const YObjectSlot* FindSlot(int32_t key) const noexcept {
+    return const_cast<YObjectSlots*>(this)->FindSlot(key);
+  }
   void RemoveSlot(int32_t key) noexcept {
     if (YObjectSlot* slot = FindSlot(key)) Empty(*slot);
   }

@@ -1,0 +1,227 @@
+#include "gui/style/caption_bar.h"
+
+#include "gui/window/caption_button.h"
+#include "gui/window/content.h"
+#include "gui/window/layout.h"
+#include "gui/window/windows.h"
+
+namespace {
+constexpr int32_t kBarKey = 0x45444343;
+constexpr int32_t kButtonKey = 0x43425343;
+}  // namespace
+
+/// Ties the control that shows a caption button to the button, and dies with it.
+class YTexturedStyle::SpecialCaptionButtonTag : public YObject {
+ public:
+  explicit SpecialCaptionButtonTag(YButton& shown) : button(&shown) {}
+  ~SpecialCaptionButtonTag() override { delete button; }
+
+  YButton* const button;
+};
+
+YTexturedStyle::ControlCaptionInstance::ControlCaptionInstance(YControl& control)
+    : control_(control), panel_(control.AddChild<YPanel>("CaptionPanel", false)) {
+  using Click = YHandlerEntry<YOnClickParams>;
+  close_ = {"Close", YStdIcon::Close, Click::To<&ControlCaptionInstance::OnCloseClick>(*this)};
+  maximize_ = {"Maximize", YStdIcon::Maximize,
+               Click::To<&ControlCaptionInstance::OnMaximizeClick>(*this)};
+  minimize_ = {"Minimize", YStdIcon::Minimize,
+               Click::To<&ControlCaptionInstance::OnMinimizeClick>(*this)};
+  collapse_ = {"Collapse", YStdIcon::Collapse,
+               Click::To<&ControlCaptionInstance::OnCollapseClick>(*this)};
+  help_ = {"Help", YStdIcon::Help, Click::To<&ControlCaptionInstance::OnHelpClick>(*this)};
+
+  panel_.overlayControl = true;
+  panel_.keptOnChildReset = true;
+  panel_.OnLeftDoubleClick.AddHandler<&ControlCaptionInstance::OnDoubleClick>(*this);
+}
+
+YTexturedStyle::ControlCaptionInstance* YTexturedStyle::ControlCaptionInstance::Find(
+    const YControl& control) {
+  const YObjectSlot* slot = control.attachments.FindSlot(kBarKey);
+  return slot ? static_cast<ControlCaptionInstance*>(slot->object.get()) : nullptr;
+}
+
+YButton* YTexturedStyle::ControlCaptionInstance::FindButton(YCaptionButton& button) {
+  const YObjectSlot* slot = button.slots.FindSlot(kButtonKey);
+  return slot ? static_cast<SpecialCaptionButtonTag&>(*slot->object).button : nullptr;
+}
+
+void YTexturedStyle::ControlCaptionInstance::Remove() {
+  for (const auto& button : control_.ownedObjects) button->slots.RemoveSlot(kButtonKey);
+  delete &panel_;
+  control_.attachments.RemoveSlot(kBarKey);  // This object, too.
+}
+
+// ---- Placing the buttons. The control is being laid out, and its children follow.
+
+void YTexturedStyle::ControlCaptionInstance::Update(const YStyleCaption* caption) {
+  panel_.visible = caption != nullptr;
+  if (!caption) return;
+  const YRect& border = caption->contentBorder;
+  panel_.x = border.left;
+  panel_.y = border.top;
+  panel_.width = control_.GetEffectiveSize().x - border.left - border.right;
+  panel_.height = caption->imageHeight - border.top - border.bottom;
+  panel_.DeleteLayouts();
+
+  const auto wants = [&](YControl::CaptionButton button) {
+    return (control_.captionButtons & button) != 0;
+  };
+  const bool isWindow = control_.IsRoot();
+  PlaceStandardButton(close_, wants(YControl::ButtonClose) && isWindow);
+  PlaceStandardButton(maximize_, wants(YControl::ButtonMaximize) && isWindow &&
+                                     !control_.collapsed && control_.resizableX &&
+                                     control_.resizableY);
+  if (maximize_.button) maximize_.button->SetSwitched(control_.IsMaximized());
+  PlaceStandardButton(minimize_,
+                      wants(YControl::ButtonMinimize) && isWindow && control_.CanMinimize());
+  PlaceStandardButton(collapse_, control_.collapsable);
+  PlaceStandardButton(help_, wants(YControl::ButtonHelp) && !control_.useParentHelp);
+  for (size_t i = control_.ownedObjects.size(); i-- > 0;) {
+    PlaceOwnButton(*control_.ownedObjects[i], i);
+  }
+}
+
+YButton& YTexturedStyle::ControlCaptionInstance::AddButton(
+    const YString& name, const YContentDataRef& content,
+    const YHandlerEntry<YOnClickParams>& handler) {
+  auto& button = panel_.AddChild<YButton>(name, content, handler);
+  button.OnRightClick.AddHandlerEntry(handler);
+  button.controlType = YControlType::CaptionButton;
+  button.ApplyStyleDefaultSize();
+  button.layoutRatioX = 0;
+  button.tabStop = false;
+  button.listedInHelp = false;
+  return button;
+}
+
+void YTexturedStyle::ControlCaptionInstance::Place(YButton& button) {
+  button.AdaptSize();
+  panel_.AddLayout<YLayoutRight>().AddControl(button);
+}
+
+void YTexturedStyle::ControlCaptionInstance::PlaceStandardButton(StandardButton& standard,
+                                                                 bool visible) {
+  if (visible && !standard.button) {
+    standard.button = &AddButton(YString::FromLiteral(standard.name),
+                                 YContentDataRef::FromStdIcon(standard.icon), standard.handler);
+  }
+  if (!standard.button) return;
+  standard.button->visible = visible;
+  if (visible) Place(*standard.button);
+}
+
+void YTexturedStyle::ControlCaptionInstance::PlaceOwnButton(YCaptionButton& description,
+                                                            size_t index) {
+  YButton* button = FindButton(description);
+  if (!button) {
+    const YString name = "Button" + YString::FromInteger(static_cast<int64_t>(index));
+    const auto handler =
+        YHandlerEntry<YOnClickParams>::To<&ControlCaptionInstance::OnOwnButtonClick>(*this);
+    button = &AddButton(name, *description.content, handler);
+    description.slots.InsertSlot(kButtonKey, std::make_unique<SpecialCaptionButtonTag>(*button));
+  }
+  button->SetContent(*description.content);
+  button->SetSwitchedContent(description.switchedContent ? *description.switchedContent
+                                                         : YContentDataRef());
+  button->help = description.help;
+  button->minClientWidth = description.minClientSize.x;
+  button->minClientHeight = description.minClientSize.y;
+  button->visible = description.visible;
+  button->SetEnabled(description.enabled);
+  button->switchable = description.switchable;
+  if (description.switchable) button->SetSwitched(description.IsSwitched());
+  if (description.spaceBefore && !panel_.layouts.empty()) {
+    panel_.AddLayout<YLayoutOccupyBorder>(0, 0, 8, 0);
+  }
+  Place(*button);
+}
+
+// ---- Clicks
+
+void YTexturedStyle::ControlCaptionInstance::OnCloseClick(const YOnClickParams&) {
+  if (control_.OnCloseRequest()) control_.CloseWindow();
+}
+
+void YTexturedStyle::ControlCaptionInstance::OnHelpClick(const YOnClickParams&) {
+  control_.OpenHelp(1, control_);
+}
+
+void YTexturedStyle::ControlCaptionInstance::OnOwnButtonClick(const YOnClickParams& parameters) {
+  for (const auto& description : control_.ownedObjects) {
+    YButton* const button = FindButton(*description);
+    if (button == parameters.sender) return description->Click(button->IsSwitched());
+  }
+}
+
+void YTexturedStyle::ControlCaptionInstance::OnDoubleClick(const YOnClickParams&) {
+  if (control_.collapsable) {
+    control_.SetCollapsed(!control_.collapsed);
+  } else if (control_.IsRoot() && control_.captionButtons & YControl::ButtonMaximize) {
+    control_.ToggleMaximize();
+  }
+}
+
+// ---- The style's side
+
+void YTexturedStyle::PrepareControl(YControl& control) {
+  YBaseStyle::PrepareControl(control);
+  const YStyleCaption* caption = GetCaption(control.controlType, control.captionType);
+  auto* bar = ControlCaptionInstance::Find(control);
+  if (!bar && caption) {
+    auto made = std::make_unique<ControlCaptionInstance>(control);
+    bar = made.get();
+    control.attachments.InsertSlot(kBarKey, std::move(made));
+  }
+  if (bar) bar->Update(caption);
+}
+
+void YTexturedStyle::ReleaseControl(YControl& control) {
+  if (auto* bar = ControlCaptionInstance::Find(control)) bar->Remove();
+}
+
+YControl* YTexturedStyle::GetCaptionButton(const YControl&, YCaptionButton& button) {
+  return ControlCaptionInstance::FindButton(button);
+}
+
+void YTexturedStyle::DrawCaptionText(const YControl& control, YDrawer& drawer, uint8_t state) {
+  const YStyleCaption* caption = GetCaption(control.controlType, control.captionType);
+  const auto* bar = ControlCaptionInstance::Find(control);
+  if (!caption || !bar) return;
+
+  const YPanel& panel = bar->GetPanel();
+  const YPoint offset = panel.GetPositionInParent() + YPoint{0, caption->textOffset};
+  const YRect whole = panel.fullClientRect + offset;
+  const YRect free = panel.clientRect + offset;  // what the buttons have left
+  const YColor color = Fade(caption->textColor, state);
+
+  YContentDataRef content;
+  if (control.captionContent) {
+    content = *control.captionContent;
+    YContentData& data = content.MakeUnique();
+    data.font = caption->font;
+    data.textColor = color;
+    data.alignment = YAlignLeft;
+  }
+  YFont& font = GetStdFont(caption->font, &control, state);
+  YRect rect = free;
+  if (caption->centerText) {
+    // In the middle of the bar, or at least of what is free.
+    const int32_t width = content ? content->Measure(drawer).x : font.GetTextWidth(control.caption);
+    const int32_t side = (whole.Width() - width) / 2;
+    const YRect middle = {whole.left + side, whole.top, whole.right - side, whole.bottom};
+    if (side > 0 && (middle & free) == middle) {
+      rect = middle;
+    } else if (side > 0) {
+      const int32_t rest = (free.Width() - width) / 2;
+      rect = {free.left + rest, free.top, free.right - rest, free.bottom};
+    }
+  }
+  if (content) {
+    content->DrawContent(drawer, rect);
+  } else {
+    drawer.AlignedTextOut(font, rect, control.caption, YTextSingleLine | YTextVerticalCenter, color,
+                          caption->textOp);
+  }
+}

@@ -1,0 +1,41 @@
+#include "gui/style/style_settings.h"
+
+#include "gui/style/textured_style.h"
+#include "io/files/path.h"
+#include "io/xml/xml_item.h"
+#include "library/module.h"
+#include "text/exception.h"
+
+namespace {
+YString GetPath() {
+  return YPath::Combine(YModule::GetOwnDataPath(), "Style.cfg");
+}
+
+YXMLItem LoadSettings() {
+  YXMLItem settings("StyleConfiguration");
+  try {
+    settings.LoadFromFile(GetPath());
+  } catch (const YException&) {
+    // The first start.
+    settings = YXMLItem("StyleConfiguration");
+    settings.SetAttribute("Style", "Silver");
+    settings.SetAttribute("maincolor0", "877C507C");
+    settings.SetAttribute("maincolor1", "407392FF");
+    settings.SetAttribute("maincolor2", "DAE781DC");
+    settings.SetAttribute("maincolor3", "706E32FF");
+  }
+  return settings;
+}
+}  // namespace
+
+std::unique_ptr<YStyle> YStyleSettings::CreateStyle() {
+  auto style = std::make_unique<YTexturedStyle>();
+  style->ApplySettings(LoadSettings());
+  return style;
+}
+
+void YStyleSettings::Save(YStyle& style) {
+  YXMLItem settings("StyleConfiguration");
+  style.StoreSettings(settings);
+  settings.SaveToFile(GetPath());
+}

@@ -1,0 +1,16 @@
+#pragma once
+
+#include <memory>
+
+class YStyle;
+
+/// The style that the user has chosen, with colours and sizes. They lie in "Style.cfg" among the
+/// library's settings.
+namespace YStyleSettings {
+
+/// The style as the user left it, or the usual one at the first start. Throws when there is no
+/// style file. Its definition takes effect with the windows.
+std::unique_ptr<YStyle> CreateStyle();
+void Save(YStyle& style);
+
+}  // namespace YStyleSettings

@@ -1,0 +1,63 @@
+#include "gui/style/style_source.h"
+
+#include <algorithm>
+
+#include "gui/draw/bitmap_filters.h"
+#include "gui/draw/image_file.h"
+#include "gui/style/style_attributes.h"
+
+namespace {
+/// Settings may hold anything, and windows must stay usable with it.
+double ReadFactor(const YXMLItem& root, const YString& name) {
+  double factor = 1;
+  ReadAttribute(root, name, factor);
+  return factor > 0 ? std::clamp(factor, 0.25, 8.0) : 1;
+}
+}  // namespace
+
+YStyleSource::YStyleSource(YResourceArchive& archive)
+    : resizeX(ReadFactor(archive.GetIndex(), "ResizeX")),
+      resizeY(ReadFactor(archive.GetIndex(), "ResizeY")),
+      archive_(archive) {
+  for (size_t i = 0; i < mainColors.size(); ++i) {
+    mainColors[i] = YColor::FromRGB(0xFFFFFF);
+    ReadAttribute(GetRoot(), "maincolor" + YString::FromInteger(static_cast<int64_t>(i)),
+                  mainColors[i]);
+  }
+}
+
+YBitmap YStyleSource::LoadImage(const YString& name, bool scaled) const {
+  const auto& entries = archive_.GetEntries();
+  const auto entry = std::find_if(entries.begin(), entries.end(), [&](const auto& candidate) {
+    return candidate->GetName().EqualsNoCase(name);
+  });
+  if (entry == entries.end()) return YBitmap({1, 1});
+  YBitmap bitmap;
+  LoadTGA(bitmap, (*entry)->GetContents());
+  if (scaled && (std::min(resizeX, resizeY) < 1 || std::max(resizeX, resizeY) >= 1.5)) {
+    bitmap.CreateScaledCopy({std::max(ScaleLength(bitmap.Width(), resizeX), 1),
+                             std::max(ScaleLength(bitmap.Height(), resizeY), 1)});
+  }
+  return bitmap;
+}
+
+void YStyleSource::Recolor(YBitmap& bitmap, const Tint& tint) const {
+  for (size_t i = 0; i < mainColors.size(); ++i) {
+    if (tint.weights[i] == 0) continue;
+    const YColor& main = mainColors[i];
+    const YColor color =
+        main.WithAlpha(static_cast<uint8_t>((main.alpha + 1) * tint.weights[i] >> 8));
+    if (tint.withSaturation) {
+      ColorizeBitmapHueSaturation(bitmap, color);
+    } else {
+      ColorizeBitmapHue(bitmap, color);
+    }
+  }
+}
+
+void YStyleSource::Recolor(YColor& color, const Tint& tint) const {
+  YBitmap pixel({1, 1});
+  *pixel.Pixels() = color;
+  Recolor(pixel, tint);
+  color = *pixel.Pixels();
+}

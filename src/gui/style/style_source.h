@@ -1,0 +1,36 @@
+#pragma once
+
+#include <array>
+#include <cstdint>
+
+#include "gui/draw/bitmap.h"
+#include "gui/draw/color.h"
+#include "library/resource_archive.h"
+
+/// What the parts of a style are made from: a style file, and the user's colours and sizes, which
+/// are attributes of its document. It is used while they load; nothing keeps it.
+class YStyleSource {
+ public:
+  explicit YStyleSource(YResourceArchive& archive);
+
+  YXMLItem& GetRoot() const { return archive_.GetIndex(); }
+  YResourceArchive::Entry& FindResource(const YString& name) const { return archive_.Find(name); }
+  /// An image of the file; a single transparent pixel when it has none of that name. A scaled one
+  /// follows the user's sizes as soon as they differ enough for it to look better than before.
+  YBitmap LoadImage(const YString& name, bool scaled = false) const;
+
+  /// How strongly something takes on each of the main colours.
+  struct Tint {
+    std::array<uint8_t, 4> weights{};
+    bool withSaturation = true;  // else only their hue
+  };
+  void Recolor(YBitmap& bitmap, const Tint& tint) const;
+  void Recolor(YColor& color, const Tint& tint) const;
+
+  std::array<YColor, 4> mainColors;
+  double resizeX = 1;
+  double resizeY = 1;
+
+ private:
+  YResourceArchive& archive_;
+};

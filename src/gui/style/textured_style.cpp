@@ -1,0 +1,586 @@
+#include "gui/style/textured_style.h"
+
+#include <cmath>
+#include <numbers>
+
+#include "gui/style/style_attributes.h"
+#include "gui/window/bitmap_renderer.h"
+#include "gui/window/control.h"
+#include "gui/window/control_faces.h"
+#include "io/files/file.h"
+#include "io/files/file_stream.h"
+#include "io/files/path.h"
+#include "text/exception.h"
+
+namespace {
+constexpr char kExtension[] = "yrf";
+constexpr char kDefaultStyle[] = "Default";
+
+/// What a control tells beyond `YControl`, or null when it isn't of the kind that it looks like.
+template <class Face>
+const Face* FindFace(const YControl& control) {
+  return dynamic_cast<const Face*>(&control);
+}
+
+YValueFace::Span GetSpan(const YControl& control) {
+  const auto* face = FindFace<YValueFace>(control);
+  return face ? face->GetShownSpan() : YValueFace::Span();
+}
+
+/// Controls grow to the pictures that they are drawn with.
+void RaiseSize(YPoint& size, YPoint natural) {
+  size = {std::max(size.x, natural.x), std::max(size.y, natural.y)};
+}
+}  // namespace
+
+struct YTexturedStyle::Elements {
+  /// `previous` lends the dials that the new definition doesn't describe.
+  Elements(const YStyleSource& source, Tables& tables, const Elements* previous);
+
+  /// What the ground of a control is drawn with; null for those that have none.
+  const YStyleElement* Find(YControlType type) const;
+  const YStyleCaptionedElement* FindCaptioned(YControlType type) const;
+
+  YStyleCaptionedElement window;
+  YStyleCaptionedElement panel;
+  YStyleCaptionedElement control;
+  YStyleCaptionedElement edit;
+  YStyleCaptionedElement menu;
+  YStyleButtonElement button;
+  YStyleButtonElement captionButton;
+  YStyleCheckElement checkBox;
+  YStyleCheckElement radioButton;
+  YStyleValueElement tracker;
+  YStyleValueElement progressBar;
+  YStyleRotaryElement rotator;
+  YStyleRotaryElement knob;
+  YStyleScrollBarElement hScrollBar;
+  YStyleScrollBarElement vScrollBar;
+  YStyleItemsElement tabSet;
+  YStyleItemsElement menuBar;
+  YStyleElement listSelector;
+  YStyleElement listSelectedItem;
+  YStyleElement menuSelector;
+  YStyleElement menuSelectedItem;
+  YStyleElement splitterV;
+  YStyleElement splitterH;
+  std::array<YBitmap, 3> checkIcons;  // by `YCheckBoxState`
+  uint8_t checkIconAlpha = 255;
+  YColor treeLineColor = {0, 0, 0, 0xA0};
+  YColor treeFillColor = {0xC0, 0xC0, 0xC0, 0xC0};
+  int32_t treeParentCrossOffset = 3;
+};
+
+YTexturedStyle::Elements::Elements(const YStyleSource& source, Tables& tables,
+                                   const Elements* previous) {
+  const YXMLItem& root = source.GetRoot();
+  const auto load = [&](const char* name, auto& element) {
+    element.Load(root.GetRequiredSubItem(YString::FromLiteral(name)), source);
+  };
+  load("window", window);
+  load("panel", panel);
+  load("control", control);
+  load("edit", edit);
+  load("menu", menu);
+  load("button", button);
+  load("captionbutton", captionButton);
+  load("checkbox", checkBox);
+  load(root.FindSubItem("radiobutton") ? "radiobutton" : "checkbox", radioButton);
+  load("tracker", tracker);
+  load("progressbar", progressBar);
+  load("hscrollbar", hScrollBar);
+  load("vscrollbar", vScrollBar);
+  load("tabset", tabSet);
+  load("menubar", menuBar);
+
+  const YXMLItem& list = root.GetRequiredSubItem("listcontrol");
+  listSelector.Load(list.GetRequiredSubItem("selector"), source);
+  listSelectedItem.Load(list.GetRequiredSubItem("selecteditem"), source);
+  const YXMLItem& menuItem = root.GetRequiredSubItem("menu");
+  menuSelector.Load(menuItem.GetRequiredSubItem("selector"), source);
+  menuSelectedItem.Load(menuItem.GetRequiredSubItem("selecteditem"), source);
+  const YXMLItem& splitter = root.GetRequiredSubItem("splitter");
+  splitterV.Load(splitter.GetRequiredSubItem("vimage"), source);
+  splitterH.Load(splitter.GetRequiredSubItem("himage"), source);
+
+  const YXMLItem& icons = root.GetRequiredSubItem("controlcheckbox");
+  for (size_t i = 0; i < checkIcons.size(); ++i) {
+    const YString key = "icon" + YGetIdentifier(static_cast<YCheckBoxState>(i));
+    checkIcons[i] = source.LoadImage(icons.GetRequiredAttribute(key));
+  }
+  ReadAttribute(icons, "alpha", checkIconAlpha);
+  const YXMLItem& tree = root.GetRequiredSubItem("treecontrol");
+  ReadAttribute(tree, "linecolor", treeLineColor);
+  ReadAttribute(tree, "fillcolor", treeFillColor);
+  ReadAttribute(tree, "parentcrossoffset", treeParentCrossOffset);
+
+  using enum YControlType;
+  const auto raise = [&](YControlType type, const YStyleElement& element) {
+    const YPoint natural = element.GetNormal().GetNaturalSize();
+    RaiseSize(tables.minimalSizes[type], natural);
+    RaiseSize(tables.defaultSizes[type], natural);
+  };
+  for (const YControlType type : {Panel, Control, Edit, Menu, Button, CaptionButton, Tracker,
+                                  ProgressBar, HScrollBar, VScrollBar, TabSet, MenuBar}) {
+    raise(type, *Find(type));
+  }
+  raise(TabSet, tabSet.item);
+  raise(MenuBar, menuBar.item);
+
+  // A skin may do without dials.
+  if (previous) {
+    rotator = previous->rotator;
+    knob = previous->knob;
+  }
+  if (const YXMLItem* item = root.FindSubItem("rotator")) {
+    guarded("YTexturedStyle::LoadRotator", [&] { rotator.Load(*item, source); });
+  }
+  if (const YXMLItem* item = root.FindSubItem("knob")) {
+    guarded("YTexturedStyle::LoadKnob", [&] {
+      knob.Load(*item, source);
+      const YPoint size = knob.valueButton.GetNormal().GetImageSize();
+      tables.minimalSizes[Knob] = {size.x, ScaleLength(size.y, source.resizeY)};
+      tables.defaultSizes[Knob] = tables.minimalSizes[Knob];
+    });
+  }
+}
+
+const YStyleCaptionedElement* YTexturedStyle::Elements::FindCaptioned(YControlType type) const {
+  switch (type) {
+    case YControlType::Window:
+      return &window;
+    case YControlType::Panel:
+      return &panel;
+    case YControlType::Control:
+    case YControlType::ListBox:
+    case YControlType::TreeControl:
+      return &control;
+    case YControlType::Edit:
+    case YControlType::Switcher:
+      return &edit;
+    case YControlType::Menu:
+      return &menu;
+    default:
+      return nullptr;
+  }
+}
+
+const YStyleElement* YTexturedStyle::Elements::Find(YControlType type) const {
+  switch (type) {
+    case YControlType::Button:
+      return &button;
+    case YControlType::CaptionButton:
+      return &captionButton;
+    case YControlType::CheckBox:
+      return &radioButton.image;
+    case YControlType::Tracker:
+      return &tracker;
+    case YControlType::Rotator:
+      return &rotator.image;
+    case YControlType::Knob:
+      return &knob.image;
+    case YControlType::HScrollBar:
+      return &hScrollBar;
+    case YControlType::VScrollBar:
+      return &vScrollBar;
+    case YControlType::ProgressBar:
+      return &progressBar;
+    case YControlType::TabSet:
+      return &tabSet;
+    case YControlType::MenuBar:
+      return &menuBar;
+    default:
+      return FindCaptioned(type);
+  }
+}
+
+// ---- The style file
+
+YTexturedStyle::YTexturedStyle() = default;
+YTexturedStyle::~YTexturedStyle() = default;
+
+YStyleInfo YTexturedStyle::GetInfo() const {
+  return {0, 1, "YTexturedStyle", "Universal textured style using XML definition", "Kestova"};
+}
+
+YString YTexturedStyle::GetStylesFolder() const {
+  if (!stylesFolder.IsEmpty()) return stylesFolder;
+  constexpr char kFolder[] = "YTexturedStyles";
+  const YString own = YPath::Combine(YFile::GetSystemPath(YSystemFolder::UserData), kFolder);
+  if (YFile::Exists(own)) return own;
+  return YPath::Combine(YFile::GetSystemPath(YSystemFolder::SharedData), kFolder);
+}
+
+void YTexturedStyle::ApplySettings(const YXMLItem& settings) {
+  const YString folder = GetStylesFolder();
+  const auto getPath = [&](const YString& name) {
+    return YPath::Combine(folder, YPath::AppendExtension(name, kExtension));
+  };
+  styleName_ = settings.GetAttributeOrDefault("Style", {});
+  if (styleName_.IsEmpty() || !YFile::Exists(getPath(styleName_))) styleName_ = kDefaultStyle;
+  if (!YFile::Exists(getPath(styleName_))) {
+    YStringList files;
+    const YFileTypeFilterList filter = {{{}, kExtension}};
+    if (YFile::DirectoryExists(folder)) {
+      YFile::FindFiles(folder, folder, {.filter = &filter}, files);
+    }
+    if (files.IsEmpty()) {
+      throw YException(Translate("No styles are available. Please reinstall the software."));
+    }
+    styleName_ = YPath::GetFileNameWithoutExtension(files[0]);
+  }
+  YStdFileStream file(getPath(styleName_), YOpenRead);
+  LoadResources(file);
+  YBaseStyle::ApplySettings(settings);
+}
+
+void YTexturedStyle::StoreSettings(YXMLItem& settings) {
+  YBaseStyle::StoreSettings(settings);
+  settings.SetAttribute("Style", styleName_);
+}
+
+void YTexturedStyle::LoadDefinition() {
+  const YStyleSource source(FindDefinition());
+  auto tables = std::make_unique<Tables>(source);
+  auto elements = std::make_unique<Elements>(source, *tables, elements_.get());
+  if (!renderer_) renderer_ = std::make_unique<YRenderer_YBitmap>();
+  tables_ = std::move(tables);
+  elements_ = std::move(elements);
+}
+
+// ---- Sizes
+
+YPoint YTexturedStyle::GetBorders(YControlType type) const {
+  const YStyleElement* element = elements_->Find(type);
+  return element ? element->border : YPoint();
+}
+
+const YStyleCaption* YTexturedStyle::GetCaption(YControlType type, YCaptionType caption) const {
+  const YStyleCaptionedElement* element = elements_->FindCaptioned(type);
+  return element ? element->GetCaption(caption) : nullptr;
+}
+
+int32_t YTexturedStyle::GetCaptionHeight(YControlType type, YCaptionType caption,
+                                         bool withoutTopBorder) const {
+  const YStyleCaption* found = GetCaption(type, caption);
+  if (!found || type == YControlType::Switcher) return 0;
+  return found->height + (withoutTopBorder ? 0 : found->topBorder);
+}
+
+YPoint YTexturedStyle::GetCollapsedSize(const YControl& control) {
+  const int32_t border = GetBorders(control.controlType).y;
+  const YStyleCaption* caption = GetCaption(control.controlType, control.captionType);
+  return {0, caption ? caption->height + border : 2 * border};
+}
+
+YStyle::ClientRects YTexturedStyle::GetClientRects(const YControl& control) {
+  ClientRects rects;
+  if (control.controlType == YControlType::Rotator) {
+    rects.outer = rects.inner = YRect::OfSize(control.GetEffectiveSize());
+  } else if (control.controlType == YControlType::Tracker) {
+    rects.outer = rects.inner = GetTrackerValueButtonRect(control);
+  }
+  if (rects.outer.IsEmpty()) rects = YBaseStyle::GetClientRects(control);
+  if (const YStyleElement* element = elements_->Find(control.controlType)) {
+    rects.outer = rects.outer + element->contentOffset;
+    rects.inner = rects.inner + element->contentOffset;
+  }
+  return rects;
+}
+
+void YTexturedStyle::AdjustContentRect(const YControl& control, YRect& rect) {
+  if (!(control.GetDrawState() & YDrawClicked)) return;
+  if (control.controlType == YControlType::Button) rect = rect + elements_->button.contentMove;
+  if (control.controlType == YControlType::CaptionButton) {
+    rect = rect + elements_->captionButton.contentMove;
+  }
+}
+
+// ---- Controls
+
+void YTexturedStyle::DrawControl(YControl& control, YDrawer& drawer) {
+  const YPoint size = control.GetEffectiveSize();
+  const YRect rect = YRect::OfSize(size);
+  const uint8_t state = control.GetDrawState();
+  switch (control.controlType) {
+    case YControlType::CheckBox:
+      return DrawCheckBox(control, drawer, rect, state);
+    case YControlType::Tracker:
+      return DrawValue(elements_->tracker, control, drawer, rect, state);
+    case YControlType::ProgressBar:
+      return DrawValue(elements_->progressBar, control, drawer, rect, state);
+    case YControlType::Rotator:
+      return DrawRotator(control, drawer, size, state);
+    case YControlType::Knob:
+      return DrawKnob(control, drawer, size, state);
+    case YControlType::HScrollBar:
+    case YControlType::VScrollBar:
+      return DrawScrollBar(control, drawer, rect, state);
+    default:
+      break;
+  }
+  if (const YStyleCaptionedElement* element = elements_->FindCaptioned(control.controlType)) {
+    element->DrawWithCaption(drawer, rect, control.captionType, state);
+    DrawCaptionText(control, drawer, state);
+    if (control.controlType == YControlType::Window) DrawSizeGrip(control, drawer, size, state);
+  } else if (const YStyleElement* ground = elements_->Find(control.controlType)) {
+    ground->Draw(drawer, rect, state);
+  }
+}
+
+void YTexturedStyle::DrawSizeGrip(const YControl& window, YDrawer& drawer, YPoint size,
+                                  uint8_t state) {
+  if (!window.resizableX && !window.resizableY) return;
+  YColor color = GetStdColor(YStdColor::Shape, &window, state);
+  color.alpha = static_cast<uint8_t>((color.alpha + 1) * 180 >> 8);
+  const YPoint corner = size - YPoint{3, 3};
+  const YPoint points[] = {corner - YPoint{4, 0}, corner, corner - YPoint{0, 4}};
+  drawer.FillPolygon(points, color, YColorOp::AlphaBlend);
+}
+
+void YTexturedStyle::DrawCheckBox(const YControl& control, YDrawer& drawer, const YRect& rect,
+                                  uint8_t state) {
+  const auto* face = FindFace<YCheckBoxFace>(control);
+  const bool isRadioButton = face && face->IsRadioButton();
+  const YStyleCheckElement& element = isRadioButton ? elements_->radioButton : elements_->checkBox;
+  element.image.Draw(drawer, rect, state);
+
+  const YCheckBoxState shown = face ? face->GetShownState() : YCheckBoxState::Off;
+  const YRect mark = {0, 0, GetStdSize(YStdSize::CheckBoxIconSize), rect.bottom};
+  const auto picture = face ? face->GetStateImage(shown) : YCheckBoxFace::Picture();
+  if (picture.bitmap) {
+    drawer.DrawBitmapLayout(mark, *picture.bitmap, picture.bitmap->Bounds(), 0, picture.alpha,
+                            YColorOp::AlphaBlend);
+  } else {
+    element.marks[static_cast<size_t>(shown)].DrawWithLayout(drawer, mark, 0, state);
+  }
+}
+
+// ---- Dials
+
+namespace {
+/// Draws a dial as large as the space allows, and a dot on it that turns with the value.
+void DrawDial(const YStyleRotaryElement& element, YDrawer& drawer, const YRect& space, double value,
+              uint8_t state) {
+  const YPoint image = element.image.GetNormal().GetImageSize();
+  if (space.IsEmpty() || image.x < 1 || image.y < 1) return;
+  const double scale = std::min(static_cast<double>(space.Width()) / image.x,
+                                static_cast<double>(space.Height()) / image.y);
+  const YPoint size = {ScaleLength(image.x, scale), ScaleLength(image.y, scale)};
+  const YPoint center = space.TopLeft() + YPoint{space.Width() / 2, space.Height() / 2};
+  element.image.Draw(drawer, YRect::At(center - YPoint{size.x / 2, size.y / 2}, size), state);
+
+  const double turn = 2 * std::numbers::pi - 2 * element.baseAngle;
+  const double angle = turn * value + element.baseAngle - std::numbers::pi / 2;
+  const auto place = [&](int32_t radius, double direction) {
+    return ScaleLength(ScaleLength(radius, -direction), element.selectorRatio);
+  };
+  const YPoint dot = element.selector.GetNormal().GetImageSize();
+  const YPoint offset = {place(size.x / 2, std::cos(angle)), place(size.y / 2, std::sin(angle))};
+  element.selector.Draw(drawer, YRect::At(center + offset - YPoint{dot.x / 2, dot.y / 2}, dot),
+                        state);
+}
+}  // namespace
+
+void YTexturedStyle::DrawRotator(const YControl& control, YDrawer& drawer, YPoint size,
+                                 uint8_t state) {
+  const int32_t text = elements_->rotator.valueButton.GetNormal().size.y;
+  DrawDial(elements_->rotator, drawer, YRect::OfSize({size.x, size.y - text}), GetSpan(control).to,
+           state);
+}
+
+void YTexturedStyle::DrawKnob(const YControl& control, YDrawer& drawer, YPoint size,
+                              uint8_t state) {
+  elements_->knob.valueButton.Draw(drawer, YRect::OfSize(size), state);
+  const int32_t width = elements_->knob.image.GetNormal().GetImageSize().x;
+  DrawDial(elements_->knob, drawer, YRect::OfSize({width, size.y}), GetSpan(control).to, state);
+}
+
+// ---- Trackers and progress bars
+
+namespace {
+/// The width of the button at the right end that shows the value, or 0.
+int32_t GetValueButtonWidth(const YStyleValueElement& element, const YControl& control,
+                            int32_t width) {
+  const auto* face = FindFace<YValueFace>(control);
+  if (!element.enableValueButton || !face || !face->HasValueButton()) return 0;
+  const int32_t button = element.valueButton.GetNormal().GetNaturalSize().x;
+  return width >= button * 1.3 ? button : 0;
+}
+}  // namespace
+
+void YTexturedStyle::DrawValue(const YStyleValueElement& element, const YControl& control,
+                               YDrawer& drawer, YRect rect, uint8_t state) {
+  if (const int32_t button = GetValueButtonWidth(element, control, rect.Width())) {
+    element.valueButton.Draw(drawer, {rect.right - button, rect.top, rect.right, rect.bottom},
+                             state);
+    rect.right -= button + 1;
+  }
+  const YValueFace::Span span = GetSpan(control);
+  const int32_t length = rect.right - rect.left - 2 * element.borderSize;
+  const int32_t start = ScaleLength(length, span.from) + element.borderSize;
+  const int32_t end = ScaleLength(length, span.to) + element.borderSize;
+  const auto drawWithin = [&](const YStyleElement& part, int32_t left, int32_t right) {
+    const YDrawerClipGuard clip(drawer, {left, rect.top, right, rect.bottom});
+    if (!drawer.GetClipRect().IsEmpty()) part.Draw(drawer, rect, state);
+  };
+  if (element.selectorOverlay) {
+    element.Draw(drawer, rect, state);
+  } else {
+    drawWithin(element, rect.left, start - 1);
+    drawWithin(element, end + 1, rect.right);
+  }
+  drawWithin(element.selector, start, end);
+}
+
+double YTexturedStyle::GetTrackerPosition(const YControl& tracker, int32_t x) {
+  const YStyleValueElement& element = elements_->tracker;
+  int32_t width = tracker.GetEffectiveSize().x;
+  if (const int32_t button = GetValueButtonWidth(element, tracker, width)) width -= button + 1;
+  const int32_t length = width - 2 * element.borderSize;
+  return length > 0 ? static_cast<double>(x - element.borderSize) / length : 0;
+}
+
+YRect YTexturedStyle::GetTrackerValueButtonRect(const YControl& tracker) {
+  const YPoint size = tracker.GetEffectiveSize();
+  const int32_t button = GetValueButtonWidth(elements_->tracker, tracker, size.x);
+  if (button == 0) return {};
+  return {std::max(size.x - button, 0), 0, size.x - 1, size.y - 1};
+}
+
+// ---- Scroll bars
+
+namespace {
+bool IsHorizontal(const YControl& scrollBar) {
+  return scrollBar.controlType == YControlType::HScrollBar;
+}
+
+/// Finds the place of the thumb. It is at least `shortest` long, and grows around its middle.
+void UpdateThumb(YScrollBarFace& bar, int32_t length, int32_t arrowSize, int32_t shortest) {
+  const double range = static_cast<double>(bar.maximum) - bar.minimum + 1;
+  const double track = length - 2 * arrowSize;
+  double start = 0;
+  double end = track;
+  if (range > 0) {
+    const double position = static_cast<double>(bar.position) - bar.minimum;
+    start = std::clamp(position / range, 0.0, 1.0) * track;
+    end = std::clamp((position + bar.pageSize) / range, 0.0, 1.0) * track;
+  }
+  const double missing = shortest - (end - start + 1);
+  if (missing > 0) {
+    start = std::clamp(start - missing / 2, 0.0, std::max(track - shortest + 1, 0.0));
+    end = std::min(start + shortest - 1, track);
+  }
+  bar.thumbStart = static_cast<int32_t>(std::floor(start + 0.5)) + arrowSize;
+  bar.thumbEnd = static_cast<int32_t>(std::floor(end + 0.5)) + arrowSize;
+}
+}  // namespace
+
+void YTexturedStyle::DrawScrollBar(YControl& control, YDrawer& drawer, const YRect& rect,
+                                   uint8_t state) {
+  const bool horizontal = IsHorizontal(control);
+  const YStyleScrollBarElement& element =
+      horizontal ? elements_->hScrollBar : elements_->vScrollBar;
+  element.Draw(drawer, rect, state);
+  auto* bar = dynamic_cast<YScrollBarFace*>(&control);
+  if (!bar) return;
+  UpdateThumb(*bar, horizontal ? rect.Width() : rect.Height(), element.arrowSize,
+              element.locator.GetNormal().size.y);
+  element.locator.Draw(drawer,
+                       horizontal ? YRect{bar->thumbStart, 0, bar->thumbEnd, rect.bottom}
+                                  : YRect{0, bar->thumbStart, rect.right, bar->thumbEnd},
+                       state);
+}
+
+void YTexturedStyle::ScrollBarMouseEvent(YControl& scrollBar, const YSystemEvent& event) {
+  const auto& element = IsHorizontal(scrollBar) ? elements_->hScrollBar : elements_->vScrollBar;
+  if (auto* bar = dynamic_cast<YScrollBarFace*>(&scrollBar)) {
+    bar->ProcessMouseEvent(element.arrowSize, event);
+  }
+}
+
+YStdCursor YTexturedStyle::GetScrollBarCursor(const YControl& scrollBar, YPoint point) {
+  const auto* bar = FindFace<YScrollBarFace>(scrollBar);
+  if (!bar) return YStdCursor::Arrow;
+  if (bar->dragging) return YStdCursor::Move;
+  const YAxis axis = IsHorizontal(scrollBar) ? YHorizontal : YVertical;
+  const int32_t arrow =
+      (axis == YHorizontal ? elements_->hScrollBar : elements_->vScrollBar).arrowSize;
+  const int32_t place = Along(axis, point);
+  if (place < arrow || place > scrollBar.EffectiveSize(axis) - arrow) return YStdCursor::Link;
+  const bool onThumb = bar->thumbStart <= place && place <= bar->thumbEnd;
+  return onThumb ? YStdCursor::Move : YStdCursor::Arrow;
+}
+
+// ---- Parts of lists, trees, menus and tab sets
+
+void YTexturedStyle::DrawItemBackground(const YControl& control, YDrawer& drawer, const YRect& rect,
+                                        uint8_t itemState, bool current) {
+  const bool inMenu = control.controlType == YControlType::Menu;
+  uint8_t state = drawer.GetState();
+  if (!(itemState & YItemEnabled)) state &= static_cast<uint8_t>(~YDrawEnabled);
+  if (itemState & YItemSelected) {
+    (inMenu ? elements_->menuSelectedItem : elements_->listSelectedItem).Draw(drawer, rect, state);
+  }
+  if (current)
+    (inMenu ? elements_->menuSelector : elements_->listSelector).Draw(drawer, rect, state);
+}
+
+void YTexturedStyle::DrawCheckBoxIcon(const YControl&, YDrawer& drawer, const YRect& rect,
+                                      uint8_t itemState) {
+  constexpr size_t kOn = static_cast<size_t>(YCheckBoxState::On);
+  const size_t shown = itemState & YItemCheckMask;
+  const YBitmap& icon = elements_->checkIcons[shown < elements_->checkIcons.size() ? shown : kOn];
+  const YColor faded = Fade({0, 0, 0, elements_->checkIconAlpha}, drawer.GetState());
+  drawer.StretchBlt(rect, icon, icon.Bounds(), faded.alpha, YColorOp::AlphaBlend);
+}
+
+void YTexturedStyle::DrawTreeExpander(const YControl&, YDrawer& drawer, const YRect& rect,
+                                      bool expanded) {
+  const YColor line = Fade(elements_->treeLineColor, drawer.GetState());
+  const YColor fill = Fade(elements_->treeFillColor, drawer.GetState());
+  const YPoint center = {(rect.left + rect.right) / 2, (rect.top + rect.bottom) / 2};
+  const int32_t radius = rect.Width() / 2 - 2;
+  drawer.FillCircle(center, radius, fill, YColorOp::AlphaBlend);
+  drawer.Circle(center, radius, line, YColorOp::AlphaBlend);
+
+  const int32_t inset = elements_->treeParentCrossOffset;
+  drawer.MoveTo({rect.left + inset, center.y});
+  drawer.LineTo({rect.right - inset - 1, center.y}, line, YColorOp::AlphaBlend);
+  if (expanded) return;
+  drawer.MoveTo({center.x, rect.top + inset});
+  drawer.LineTo({center.x, rect.bottom - inset - 1}, line, YColorOp::AlphaBlend);
+}
+
+void YTexturedStyle::DrawTreeLine(const YControl&, YDrawer& drawer, YPoint from, YPoint to) {
+  const YColor strong = Fade(elements_->treeLineColor, drawer.GetState());
+  const YColor weak = strong.WithAlpha(static_cast<uint8_t>((strong.alpha + 1) / 2));
+  const YPoint way = to - from;
+  const int32_t steps = std::max(std::abs(way.x), std::abs(way.y));
+  for (int32_t i = 0; i <= steps; ++i) {
+    const YPoint point = steps == 0 ? from : from + YPoint{way.x * i / steps, way.y * i / steps};
+    drawer.FillRectangle(YRect::At(point, {1, 1}), (point.x + point.y) % 2 == 0 ? strong : weak,
+                         YColorOp::AlphaBlend);
+  }
+}
+
+void YTexturedStyle::DrawTabItem(const YControl&, YDrawer& drawer, const YRect& rect,
+                                 bool selected) {
+  const YStyleItemsElement& element = elements_->tabSet;
+  (selected ? element.selectedItem : element.item).Draw(drawer, rect, drawer.GetState());
+}
+
+void YTexturedStyle::DrawMenuBarItem(const YControl&, YDrawer& drawer, const YRect& rect,
+                                     bool selected, bool enabled) {
+  const YStyleItemsElement& element = elements_->menuBar;
+  uint8_t state = drawer.GetState();
+  if (!enabled) state &= static_cast<uint8_t>(~YDrawEnabled);
+  (selected ? element.selectedItem : element.item).Draw(drawer, rect, state);
+}
+
+void YTexturedStyle::DrawSplitter(const YControl&, YDrawer& drawer, const YRect& rect, bool upright,
+                                  bool pressed) {
+  uint8_t state = drawer.GetState() & static_cast<uint8_t>(~YDrawClicked);
+  if (pressed) state |= YDrawClicked;
+  (upright ? elements_->splitterV : elements_->splitterH).Draw(drawer, rect, state);
+}
