@@ -46,6 +46,9 @@ YControl::~YControl() {
         owned.Window().owner = nullptr;
         owned.CancelWindow();
       }
+      // What derived classes know of the window's state is gone. Whoever wants it saved hides the
+      // window first.
+      autoSaveState = false;
       if (hasNativeWindow && YWindows::GetInstance()->GetWindowSystem().IsVisible(*this))
         CloseWindow();
     }

@@ -52,7 +52,8 @@ class YControl : public YEventTarget {
   /// Without a parent it is a window, or is going to be one. A name of its own lets the control
   /// keep its state; those without one are numbered.
   explicit YControl(YControl* parent, const YString& name = {});
-  /// Takes the control out of all that refers to it. A window closes those that it owns first.
+  /// Takes the control out of all that refers to it. A window closes those that it owns first; its
+  /// state is saved only by `Hide`.
   ~YControl() override;
 
   // ---- The tree
@@ -179,7 +180,7 @@ class YControl : public YEventTarget {
   virtual uint8_t GetDrawState() const;
   virtual YColor GetColor(YStdColor color) const;
 
-  // ---- Events for owners of controls. All but the last are posted, so that handlers run outside
+  // ---- Events for owners of controls. All but the last two are posted: their handlers run outside
   // of the window's lock and may destroy the control.
 
   YEvent<YOnClickParams> OnLeftClick;  // pressed and released on the control; the others alike
@@ -217,13 +218,15 @@ class YControl : public YEventTarget {
   /// Sends an event on its way from this control down. Returns whether somebody wanted it.
   bool DispatchEvent(const YSystemEvent& event);
 
-  /// Both call the base.
+  /// What overrides these calls the base.
   virtual void OnMouseEnter();
   virtual void OnMouseLeave();
-  virtual void OnCaptureLost();
-  /// Another control took the mouse, or gave it back.
+  /// The control gets all mouse events from now on, wherever the pointer is. A press does this by
+  /// itself, and its release ends it.
   void CaptureMouse();
   void ReleaseMouse();
+  /// The mouse was taken away, as when another window opens during a press.
+  virtual void OnCaptureLost();
   /// The pointer over a point of the control. One that isn't of the style goes into `cursor`.
   virtual YStdCursor GetPointerShape(YPoint point, YCursor*& cursor) const;
   void UpdateCursor(YPoint point);
@@ -274,9 +277,10 @@ class YControl : public YEventTarget {
                         bool taskButton = false);
   /// A control whose window will own the window that is shown. Nothing keeps the present owner.
   using Owner = std::optional<YControl*>;
-  /// Shows the window and returns how it was ended, once it was. Others that it owns keep working.
+  /// Shows the window, waits until it was ended and returns how. In the editor, only true questions
+  /// may do that: the host's own windows stand still meanwhile.
   virtual int32_t RunModal(Owner owner = {});
-  /// Shows the window and returns.
+  /// Shows the window and returns. Its owner takes no input until it was closed.
   virtual void ShowModeless(Owner owner = {});
   /// Loads the window's saved state, finds its sizes and lays it out. `Show` does that the first
   /// time; a host that asks for the editor's size is earlier.
@@ -294,7 +298,7 @@ class YControl : public YEventTarget {
   /// May the window close? With `confirmClose` the user is asked.
   virtual bool OnCloseRequest();
 
-  /// Changes the window that owns this one, stays behind it and closes with it.
+  /// Changes the window to which this one belongs: it stays above that one and closes with it.
   void SetOwner(YControl* newOwner);
   /// Puts the window into one of the host's, given by its native number; 0 takes it out again.
   void SetParentWindow(uint64_t nativeParent);

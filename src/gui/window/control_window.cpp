@@ -212,7 +212,7 @@ int32_t YControl::RunModal(Owner owner) {
   Hide();
   if (YControl* const above = Window().owner) {
     above->Window().modalResult = 0;
-    above->ActivateWindow();
+    if (above->visible) above->ActivateWindow();
   }
   return Window().modalResult;
 }
@@ -239,6 +239,7 @@ bool YControl::OnCloseRequest() {
 
 void YControl::Hide() {
   const YControlLock lock(*this);
+  Window().modalEnded = true;  // nobody could end a loop whose window can't be seen
   dialogOpen = false;
   const int32_t result = Window().modalResult;
   if (IsRoot() && autoSaveState && (!saveOnlyOnAccept || result == 0 || result == 1))
@@ -257,7 +258,7 @@ void YControl::CloseWindow() {
     if (!visible) return;
     Hide();
     windowOpen = false;
-    if (Window().owner) Window().owner->ActivateWindow();
+    if (YControl* const above = Window().owner; above && above->visible) above->ActivateWindow();
   }
   // Its handlers may delete the window: at once, or when the event that closed it is through.
   if (Window().dispatching) {

@@ -33,6 +33,8 @@ void YWindows::CreateGlobalInstance(std::unique_ptr<YWindowServices> services,
 }
 
 void YWindows::DestroyGlobalInstance() {
+  // A window that somebody has forgotten keeps what it needs.
+  if (own && !own->windows.empty()) return;
   delete std::exchange(own, nullptr);
   instance = nullptr;
 }

@@ -61,6 +61,14 @@ TEST_F(WindowLifeTest, AQuitEndsEveryLoop) {
   EXPECT_EQ(outer.RunModal(), 0);
 }
 
+TEST_F(WindowLifeTest, ALoopEndsWithItsWindow) {
+  TestWindow dialog(&window);
+  windows.desktop->Then([&] { window.CloseWindow(); });
+  EXPECT_EQ(dialog.RunModal(), 0);
+  EXPECT_FALSE(window.visible);
+  EXPECT_FALSE(window.active);
+}
+
 TEST_F(WindowLifeTest, AFailedShowingLeavesTheOwnerFree) {
   struct Broken : TestWindow {
     using TestWindow::TestWindow;
@@ -149,6 +157,7 @@ TEST_F(WindowLifeTest, OpensInTheMiddleAndWhereItWasLeft) {
     TestWindow dialog(nullptr, {}, {400, 300}, "Dialog");
     dialog.moveToScreenCenter = true;
     dialog.Show();
+    dialog.Hide();
     return YPoint{dialog.x, dialog.y};
   };
   const auto edit = [](const char* key, const char* value) {
