@@ -114,11 +114,10 @@ class Sheet:
                 self.root.append(element)
         self.root.append(ET.fromstring(
             f'<filter xmlns="{SVG}" id="halo" color-interpolation-filters="sRGB" '
-            f'filterUnits="userSpaceOnUse" x="-2" y="-2" width="20" height="20">'
+            f'filterUnits="userSpaceOnUse" x="-2" y="-2" width="36" height="36">'
             f'<feGaussianBlur in="SourceAlpha" stdDeviation="1"/>'
             f'<feComponentTransfer><feFuncA type="linear" slope="{halo}"/></feComponentTransfer>'
             f'<feMerge><feMergeNode/><feMergeNode in="SourceGraphic"/></feMerge></filter>'))
-        self.place()
 
     def paint(self, element, base):
         """Puts real colours in place of names, for an element and all below it."""
@@ -142,27 +141,31 @@ class Sheet:
                 colours = [f"url(#{gradient})"]
             element.set(key, colours[0])
 
-    def place(self):
+    def place(self, doubled):
+        """Arranges the symbols, and those in `doubled` once more in twice the size, as "name@2"."""
         x = y = row = 0
-        for symbol in list(self.root.iter(f"{{{SVG}}}symbol")):
-            name = symbol.get("id")
-            width, height = map(int, symbol.get("viewBox").split()[2:])
+        symbols = {symbol.get("id"): symbol for symbol in self.root.iter(f"{{{SVG}}}symbol")}
+        for name in [*symbols, *(f"{name}@2" for name in doubled)]:
+            symbol, _, scale = name.partition("@")
+            scale = int(scale or 1)
+            width, height = (scale * int(side) for side in symbols[symbol].get("viewBox").split()[2:])
             if x + width > self.WIDTH:
                 x, y, row = 0, y + row + self.GAP, 0
-            self.cells[name] = x, y, width, height, symbol.get("hot")
-            use = dict(href="#" + name, width=str(width), height=str(height), transform=f"translate({x} {y})")
-            if name.startswith("icon"):
+            self.cells[name] = x, y, width, height, symbols[symbol].get("hot")
+            use = {"href": "#" + symbol, "width": str(width), "height": str(height),
+                   "transform": f"translate({x} {y})"}
+            if symbol.startswith("icon"):
                 use["color"] = "#" + hexadecimal(self.palette.final("icon"))
                 use["filter"] = "url(#halo)"
-            passes = ("border", "core") if name.startswith("cursor") else ("",)
-            for style in passes:
+            for style in ("border", "core") if symbol.startswith("cursor") else ("",):
                 ET.SubElement(self.root, f"{{{SVG}}}use", {**use, "class": style})
             x, row = x + width + self.GAP, max(row, height)
         self.root.set("width", str(self.WIDTH))
         self.root.set("height", str(y + row))
 
-    def draw(self):
+    def draw(self, doubled):
         """Yields each symbol's name, its TGA file and its hot spot."""
+        self.place(doubled)
         png = subprocess.run(["rsvg-convert"], input=ET.tostring(self.root), stdout=subprocess.PIPE,
                              check=True).stdout
         rows = read_png(png)
@@ -228,7 +231,7 @@ def colour(element, palette, follows, inherited=None):
     names = [element.attrib.pop("fill", None), element.attrib.pop("frame", None)]
     base = inherited
     if "id" in element.attrib:
-        base = follows.get(element.get("id"))
+        base = follows.get(element.get("id").partition("@")[0])
     elif any(names):
         base = palette.colours[names[0] or names[1]][1:3]
     if base != inherited:
@@ -262,7 +265,10 @@ def main():
     colour(root, palette, sheet.follows)
 
     resources = []
-    for name, image, hot in sheet.draw():
+    # The style enlarges icons and bitmaps by itself, and looks for better ones first.
+    doubled = [name for name in sheet.follows if name.startswith(("icon", "bitmap"))]
+    doubled += dict.fromkeys(re.findall(r'"(\w+)@2"', definition))
+    for name, image, hot in sheet.draw(doubled):
         more = dict(zip(("hotx", "hoty"), hot.split())) if hot else {}
         resources.append((name, image, True, more))
     # Fonts are read where they lie, so they can't be compressed.

@@ -83,7 +83,7 @@ bool YButton::HandleEvent(const YSystemEvent& event) {
 /// Only a press that came here makes a click: a menu entry that is chosen with Enter opens a
 /// question, and letting go of the key must not answer it.
 bool YButton::HandleEnter(const YSystemEvent& event) {
-  if (!event.IsKey() || event.keyCode != YKeyEnter) return false;
+  if (!event.IsKey() || event.keyCode != YKeyEnter || !IsEffectivelyEnabled()) return false;
   if (event.kind == YSystemEvent::KeyDown) {
     pressedByEnter_ = true;
     Invalidate();
@@ -100,7 +100,7 @@ bool YButton::HandleEnter(const YSystemEvent& event) {
 /// The default button of a window has the Enter key that nobody else wants.
 bool YButton::OnWindowEvent(const YSystemEvent& event) {
   const YControlLock lock(*this);
-  if (IsEffectivelyEnabled() && IsVisibleOnScreen() && HandleEnter(event)) return true;
+  if (IsVisibleOnScreen() && HandleEnter(event)) return true;
   return YControlContent::OnWindowEvent(event);
 }
 

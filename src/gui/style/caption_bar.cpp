@@ -1,8 +1,11 @@
 #include "gui/style/caption_bar.h"
 
+#include <algorithm>
+
 #include "gui/window/caption_button.h"
 #include "gui/window/content.h"
 #include "gui/window/layout.h"
+#include "gui/window/window_snapshot.h"
 #include "gui/window/windows.h"
 
 namespace {
@@ -21,16 +24,6 @@ class YTexturedStyle::SpecialCaptionButtonTag : public YObject {
 
 YTexturedStyle::ControlCaptionInstance::ControlCaptionInstance(YControl& control)
     : control_(control), panel_(control.AddChild<YPanel>("CaptionPanel", false)) {
-  using Click = YHandlerEntry<YOnClickParams>;
-  close_ = {"Close", YStdIcon::Close, Click::To<&ControlCaptionInstance::OnCloseClick>(*this)};
-  maximize_ = {"Maximize", YStdIcon::Maximize,
-               Click::To<&ControlCaptionInstance::OnMaximizeClick>(*this)};
-  minimize_ = {"Minimize", YStdIcon::Minimize,
-               Click::To<&ControlCaptionInstance::OnMinimizeClick>(*this)};
-  collapse_ = {"Collapse", YStdIcon::Collapse,
-               Click::To<&ControlCaptionInstance::OnCollapseClick>(*this)};
-  help_ = {"Help", YStdIcon::Help, Click::To<&ControlCaptionInstance::OnHelpClick>(*this)};
-
   panel_.overlayControl = true;
   panel_.keptOnChildReset = true;
   panel_.OnLeftDoubleClick.AddHandler<&ControlCaptionInstance::OnDoubleClick>(*this);
@@ -63,31 +56,43 @@ void YTexturedStyle::ControlCaptionInstance::Update(const YStyleCaption* caption
   panel_.y = border.top;
   panel_.width = control_.GetEffectiveSize().x - border.left - border.right;
   panel_.height = caption->imageHeight - border.top - border.bottom;
-  panel_.DeleteLayouts();
 
-  const auto wants = [&](YControl::CaptionButton button) {
-    return (control_.captionButtons & button) != 0;
-  };
-  const bool isWindow = control_.IsRoot();
-  PlaceStandardButton(close_, wants(YControl::ButtonClose) && isWindow);
-  PlaceStandardButton(maximize_, wants(YControl::ButtonMaximize) && isWindow &&
-                                     !control_.collapsed && control_.resizableX &&
-                                     control_.resizableY);
-  if (maximize_.button) maximize_.button->SetSwitched(control_.IsMaximized());
-  PlaceStandardButton(minimize_,
-                      wants(YControl::ButtonMinimize) && isWindow && control_.CanMinimize());
-  PlaceStandardButton(collapse_, control_.collapsable);
-  PlaceStandardButton(help_, wants(YControl::ButtonHelp) && !control_.useParentHelp);
+  panel_.DeleteLayouts();
+  for (int32_t i = 0; i < kUsual; ++i) PlaceUsualButton(static_cast<Usual>(i));
   for (size_t i = control_.ownedObjects.size(); i-- > 0;) {
     PlaceOwnButton(*control_.ownedObjects[i], i);
   }
 }
 
-YButton& YTexturedStyle::ControlCaptionInstance::AddButton(
-    const YString& name, const YContentDataRef& content,
-    const YHandlerEntry<YOnClickParams>& handler) {
-  auto& button = panel_.AddChild<YButton>(name, content, handler);
-  button.OnRightClick.AddHandlerEntry(handler);
+bool YTexturedStyle::ControlCaptionInstance::IsWanted(Usual usual) const {
+  const auto wantsForWindow = [&](YControl::CaptionButton button) {
+    return control_.IsRoot() && control_.captionButtons & button;
+  };
+  switch (usual) {
+    case Close:
+      return wantsForWindow(YControl::ButtonClose);
+    case Maximize:
+      return wantsForWindow(YControl::ButtonMaximize) && !control_.collapsed &&
+             control_.resizableX && control_.resizableY;
+    case Minimize:
+      return wantsForWindow(YControl::ButtonMinimize) && control_.CanMinimize();
+    case Collapse:
+      return control_.collapsable;
+    default:
+      return control_.captionButtons & YControl::ButtonHelp && !control_.useParentHelp;
+  }
+}
+
+void YTexturedStyle::ControlCaptionInstance::Place(YButton& button) {
+  button.AdaptSize();
+  panel_.AddLayout<YLayoutRight>().AddControl(button);
+}
+
+template <auto Handler>
+YButton& YTexturedStyle::ControlCaptionInstance::AddButton(const YString& name,
+                                                           const YContentDataRef& content) {
+  auto& button = panel_.AddChild<YButton>(name, content);
+  button.OnClick.AddHandler<Handler>(*this);
   button.controlType = YControlType::CaptionButton;
   button.ApplyStyleDefaultSize();
   button.layoutRatioX = 0;
@@ -96,20 +101,27 @@ YButton& YTexturedStyle::ControlCaptionInstance::AddButton(
   return button;
 }
 
-void YTexturedStyle::ControlCaptionInstance::Place(YButton& button) {
-  button.AdaptSize();
-  panel_.AddLayout<YLayoutRight>().AddControl(button);
-}
-
-void YTexturedStyle::ControlCaptionInstance::PlaceStandardButton(StandardButton& standard,
-                                                                 bool visible) {
-  if (visible && !standard.button) {
-    standard.button = &AddButton(YString::FromLiteral(standard.name),
-                                 YContentDataRef::FromStdIcon(standard.icon), standard.handler);
+void YTexturedStyle::ControlCaptionInstance::PlaceUsualButton(Usual usual) {
+  static constexpr struct {
+    const char* name;
+    YStdIcon icon;
+  } kButtons[] = {{"Close", YStdIcon::Close},
+                  {"Maximize", YStdIcon::Maximize},
+                  {"Minimize", YStdIcon::Minimize},
+                  {"Collapse", YStdIcon::Collapse},
+                  {"Help", YStdIcon::Help}};
+  const bool wanted = IsWanted(usual);
+  YButton*& button = buttons_[usual];
+  if (wanted && !button) {
+    button = &AddButton<&ControlCaptionInstance::OnUsualClick>(
+        YString::FromLiteral(kButtons[usual].name),
+        YContentDataRef::FromStdIcon(kButtons[usual].icon));
+    button->OnRightClick.AddHandler<&ControlCaptionInstance::OnUsualRightClick>(*this);
   }
-  if (!standard.button) return;
-  standard.button->visible = visible;
-  if (visible) Place(*standard.button);
+  if (!button) return;
+  button->visible = wanted;
+  if (usual == Maximize) button->SetSwitched(control_.IsMaximized());
+  if (wanted) Place(*button);
 }
 
 void YTexturedStyle::ControlCaptionInstance::PlaceOwnButton(YCaptionButton& description,
@@ -117,12 +129,14 @@ void YTexturedStyle::ControlCaptionInstance::PlaceOwnButton(YCaptionButton& desc
   YButton* button = FindButton(description);
   if (!button) {
     const YString name = "Button" + YString::FromInteger(static_cast<int64_t>(index));
-    const auto handler =
-        YHandlerEntry<YOnClickParams>::To<&ControlCaptionInstance::OnOwnButtonClick>(*this);
-    button = &AddButton(name, *description.content, handler);
+    button = &AddButton<&ControlCaptionInstance::OnOwnClick>(name, *description.content);
+    button->OnRightClick.AddHandler<&ControlCaptionInstance::OnOwnClick>(*this);
     description.slots.InsertSlot(kButtonKey, std::make_unique<SpecialCaptionButtonTag>(*button));
   }
-  button->SetContent(*description.content);
+  // The bar is hardly higher than a line of text.
+  YContentDataRef content = *description.content;
+  content.MakeUnique().borderY = 0;
+  button->SetContent(content);
   button->SetSwitchedContent(description.switchedContent ? *description.switchedContent
                                                          : YContentDataRef());
   button->help = description.help;
@@ -140,15 +154,35 @@ void YTexturedStyle::ControlCaptionInstance::PlaceOwnButton(YCaptionButton& desc
 
 // ---- Clicks
 
-void YTexturedStyle::ControlCaptionInstance::OnCloseClick(const YOnClickParams&) {
-  if (control_.OnCloseRequest()) control_.CloseWindow();
+void YTexturedStyle::ControlCaptionInstance::OnUsualClick(const YOnClickParams& parameters) {
+  switch (std::ranges::find(buttons_, parameters.sender) - buttons_.begin()) {
+    case Close:
+      if (control_.OnCloseRequest()) control_.CloseWindow();
+      break;
+    case Maximize:
+      control_.ToggleMaximize();
+      break;
+    case Minimize:
+      control_.Minimize();
+      break;
+    case Collapse:
+      control_.SetCollapsed(!control_.collapsed);
+      break;
+    case Help:
+      control_.OpenHelp(1, control_);
+      break;
+  }
 }
 
-void YTexturedStyle::ControlCaptionInstance::OnHelpClick(const YOnClickParams&) {
-  control_.OpenHelp(1, control_);
+void YTexturedStyle::ControlCaptionInstance::OnUsualRightClick(const YOnClickParams& parameters) {
+  if (parameters.sender != buttons_[Help]) return OnUsualClick(parameters);
+  // Pictures for help texts and reports.
+  constexpr uint8_t kKeys = YModifierCtrl | YModifierAlt | YModifierShift;
+  const uint8_t held = YWindows::GetInstance()->GetWindowSystem().GetKeyboardState();
+  if ((held & kKeys) == kKeys) SaveWindowSnapshot(control_);
 }
 
-void YTexturedStyle::ControlCaptionInstance::OnOwnButtonClick(const YOnClickParams& parameters) {
+void YTexturedStyle::ControlCaptionInstance::OnOwnClick(const YOnClickParams& parameters) {
   for (const auto& description : control_.ownedObjects) {
     YButton* const button = FindButton(*description);
     if (button == parameters.sender) return description->Click(button->IsSwitched());
@@ -218,6 +252,7 @@ void YTexturedStyle::DrawCaptionText(const YControl& control, YDrawer& drawer, u
       rect = {free.left + rest, free.top, free.right - rest, free.bottom};
     }
   }
+  const YDrawerClipGuard clip(drawer, free);  // A long title ends at the buttons.
   if (content) {
     content->DrawContent(drawer, rect);
   } else {

@@ -1,5 +1,7 @@
 #pragma once
 
+#include <array>
+
 #include "gui/controls/button.h"
 #include "gui/style/textured_style.h"
 #include "gui/window/panels.h"
@@ -24,32 +26,23 @@ class YTexturedStyle::ControlCaptionInstance : public YEventTarget {
   const YPanel& GetPanel() const { return panel_; }
 
  private:
-  struct StandardButton {
-    const char* name;
-    YStdIcon icon;
-    YHandlerEntry<YOnClickParams> handler;
-    YButton* button = nullptr;
-  };
-  void PlaceStandardButton(StandardButton& standard, bool visible);
+  /// The usual buttons, from the right.
+  enum Usual { Close, Maximize, Minimize, Collapse, Help, kUsual };
+
+  bool IsWanted(Usual usual) const;
+  void PlaceUsualButton(Usual usual);
   void PlaceOwnButton(YCaptionButton& description, size_t index);
-  YButton& AddButton(const YString& name, const YContentDataRef& content,
-                     const YHandlerEntry<YOnClickParams>& handler);
+  template <auto Handler>
+  YButton& AddButton(const YString& name, const YContentDataRef& content);
   /// Gives the button the next place from the right.
   void Place(YButton& button);
 
-  void OnCloseClick(const YOnClickParams&);
-  void OnMaximizeClick(const YOnClickParams&) { control_.ToggleMaximize(); }
-  void OnMinimizeClick(const YOnClickParams&) { control_.Minimize(); }
-  void OnCollapseClick(const YOnClickParams&) { control_.SetCollapsed(!control_.collapsed); }
-  void OnHelpClick(const YOnClickParams&);
-  void OnOwnButtonClick(const YOnClickParams& parameters);
+  void OnUsualClick(const YOnClickParams& parameters);
+  void OnUsualRightClick(const YOnClickParams& parameters);
+  void OnOwnClick(const YOnClickParams& parameters);
   void OnDoubleClick(const YOnClickParams&);
 
   YControl& control_;
   YPanel& panel_;
-  StandardButton close_;
-  StandardButton maximize_;
-  StandardButton minimize_;
-  StandardButton collapse_;
-  StandardButton help_;
+  std::array<YButton*, kUsual> buttons_{};
 };

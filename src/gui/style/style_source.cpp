@@ -26,17 +26,26 @@ YStyleSource::YStyleSource(YResourceArchive& archive)
   }
 }
 
+YResourceArchive::Entry* YStyleSource::FindImage(const YString& name) const {
+  for (const auto& entry : archive_.GetEntries()) {
+    if (entry->GetName().EqualsNoCase(name)) return entry.get();
+  }
+  return nullptr;
+}
+
 YBitmap YStyleSource::LoadImage(const YString& name, bool scaled) const {
-  const auto& entries = archive_.GetEntries();
-  const auto entry = std::find_if(entries.begin(), entries.end(), [&](const auto& candidate) {
-    return candidate->GetName().EqualsNoCase(name);
-  });
-  if (entry == entries.end()) return YBitmap({1, 1});
+  YResourceArchive::Entry* const entry = FindImage(name);
+  if (!entry) return YBitmap({1, 1});
   YBitmap bitmap;
-  LoadTGA(bitmap, (*entry)->GetContents());
+  LoadTGA(bitmap, entry->GetContents());
   if (scaled && (std::min(resizeX, resizeY) < 1 || std::max(resizeX, resizeY) >= 1.5)) {
-    bitmap.CreateScaledCopy({std::max(ScaleLength(bitmap.Width(), resizeX), 1),
-                             std::max(ScaleLength(bitmap.Height(), resizeY), 1)});
+    const YPoint size = {std::max(ScaleLength(bitmap.Width(), resizeX), 1),
+                         std::max(ScaleLength(bitmap.Height(), resizeY), 1)};
+    // Made smaller, a picture stays sharp.
+    if (YResourceArchive::Entry* const large = FindImage(name + "@2")) {
+      LoadTGA(bitmap, large->GetContents());
+    }
+    bitmap.CreateScaledCopy(size);
   }
   return bitmap;
 }

@@ -16,7 +16,8 @@ class YStyleSource {
   YXMLItem& GetRoot() const { return archive_.GetIndex(); }
   YResourceArchive::Entry& FindResource(const YString& name) const { return archive_.Find(name); }
   /// An image of the file; a single transparent pixel when it has none of that name. A scaled one
-  /// follows the user's sizes as soon as they differ enough for it to look better than before.
+  /// follows the user's sizes as soon as they differ enough for it to look better than before, and
+  /// is made from one of twice the size if the file has that, called "name@2".
   YBitmap LoadImage(const YString& name, bool scaled = false) const;
 
   /// How strongly something takes on each of the main colours.
@@ -32,5 +33,7 @@ class YStyleSource {
   double resizeY = 1;
 
  private:
+  YResourceArchive::Entry* FindImage(const YString& name) const;
+
   YResourceArchive& archive_;
 };

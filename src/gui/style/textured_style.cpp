@@ -364,9 +364,10 @@ void DrawDial(const YStyleRotaryElement& element, YDrawer& drawer, const YRect& 
               uint8_t state) {
   const YPoint image = element.image.GetNormal().GetImageSize();
   if (space.IsEmpty() || image.x < 1 || image.y < 1) return;
-  const double scale = std::min(static_cast<double>(space.Width()) / image.x,
-                                static_cast<double>(space.Height()) / image.y);
-  const YPoint size = {ScaleLength(image.x, scale), ScaleLength(image.y, scale)};
+  const int64_t fullWidth = int64_t{space.Height()} * image.x / image.y;
+  const YPoint size = fullWidth < space.Width()
+                          ? YPoint{static_cast<int32_t>(fullWidth), space.Height()}
+                          : YPoint{space.Width(), space.Width() * image.y / image.x};
   const YPoint center = space.TopLeft() + YPoint{space.Width() / 2, space.Height() / 2};
   element.image.Draw(drawer, YRect::At(center - YPoint{size.x / 2, size.y / 2}, size), state);
 
