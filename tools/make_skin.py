@@ -134,7 +134,7 @@ class Sheet:
                 continue
             colours = ["#" + hexadecimal(self.palette.source(name, *(base or (0, 0)))) for name in names]
             if len(colours) == 2:
-                gradient = f"gradient{id(element)}"
+                gradient = f"gradient{len(self.root)}"
                 self.root.append(ET.fromstring(
                     f'<linearGradient xmlns="{SVG}" id="{gradient}" x2="0" y2="1"><stop stop-color="{colours[0]}"/>'
                     f'<stop offset="1" stop-color="{colours[1]}"/></linearGradient>'))

@@ -323,16 +323,12 @@ int32_t YBaseStyle::ScaleY(int32_t y) {
   return ScaleLength(y, tables_->resizeY);
 }
 
-float YBaseStyle::GetStateFactor(uint8_t state) const {
-  float factor = state & YDrawEnabled ? 1 : tables_->disabledAlpha;
-  if (state & YDrawFocused) factor *= tables_->focusedAlpha;
-  if (state & YDrawHighlighted) factor *= tables_->highlightedAlpha;
-  if (state & YDrawClicked) factor *= tables_->clickedAlpha;
-  return factor;
-}
-
 YColor YBaseStyle::Fade(YColor color, uint8_t state) const {
-  const float alpha = static_cast<float>(color.alpha) * GetStateFactor(state);
+  float alpha = color.alpha;
+  if (!(state & YDrawEnabled)) alpha *= tables_->disabledAlpha;
+  if (state & YDrawFocused) alpha *= tables_->focusedAlpha;
+  if (state & YDrawHighlighted) alpha *= tables_->highlightedAlpha;
+  if (state & YDrawClicked) alpha *= tables_->clickedAlpha;
   return color.WithAlpha(static_cast<uint8_t>(std::clamp(alpha, 0.0F, 255.0F)));
 }
 

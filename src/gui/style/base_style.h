@@ -104,8 +104,7 @@ class YBaseStyle : public YStyle {
   /// Its document. Throws without a definition.
   YXMLItem& GetDefinition();
 
-  /// How much the alpha of what is drawn in a state is weakened.
-  float GetStateFactor(uint8_t state) const;
+  /// Weakens what is drawn in a state, such as that of a disabled control.
   YColor Fade(YColor color, uint8_t state) const;
 
   /// What frame and space around it take up.

@@ -199,6 +199,11 @@ void YStyleElement::Load(const YXMLItem& item, const YStyleSource& source) {
   ReadAttribute(item, "contentoffsety", contentOffset.y);
 }
 
+void YStyleElement::ScaleMinimalWidth(double factor) {
+  std::vector<YStyleImage>& images = states_[Normal].images;
+  if (!images.empty()) images.front().minimum.x = ScaleLength(images.front().minimum.x, factor);
+}
+
 YStyleElement::State YStyleElement::GetState(uint8_t drawState) {
   const bool highlighted = drawState & YDrawHighlighted;
   if (!(drawState & YDrawEnabled)) return Disabled;
@@ -307,7 +312,9 @@ void YStyleValueElement::Load(const YXMLItem& item, const YStyleSource& source) 
   ReadAttribute(item, "selectoroverlay", selectorOverlay);
   ReadAttribute(item, "bordersize", borderSize);
   ReadAttribute(item, "enablevaluebutton", enableValueButton);
-  if (enableValueButton) valueButton.Load(item.GetRequiredSubItem("valuebutton"), source);
+  if (!enableValueButton) return;
+  valueButton.Load(item.GetRequiredSubItem("valuebutton"), source);
+  valueButton.ScaleMinimalWidth(source.resizeX);
 }
 
 void YStyleRotaryElement::Load(const YXMLItem& item, const YStyleSource& source) {

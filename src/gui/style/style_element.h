@@ -63,6 +63,8 @@ class YStyleElement {
   void DrawWithLayout(YDrawer& drawer, const YRect& rect, uint8_t layout, uint8_t drawState) const;
 
   const YStyleElementState& GetNormal() const { return states_[Normal]; }
+  /// Lets the least width of the first picture follow the user's sizes.
+  void ScaleMinimalWidth(double factor);
 
   YPoint border;  // between frame and content
   YPoint contentOffset;

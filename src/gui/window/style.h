@@ -43,8 +43,7 @@ struct YStyleInfo {
 ///
 /// `state` holds bits of `YDrawState`. Points and rectangles count from the control's top left
 /// corner. The callers hold the lock of the control's window. Measuring and drawing change nothing
-/// in the style; what it hands out stays valid as long as the style, also when it loads another
-/// definition.
+/// in the style; what it hands out stays valid until it loads another definition.
 class YStyle : public YEventTarget {
  public:
   virtual YStyleInfo GetInfo() const = 0;
