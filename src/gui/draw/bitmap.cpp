@@ -18,6 +18,10 @@ void Allocate(std::vector<Pixel>& pixels, YPoint size, Pixel value) {
   const int64_t count = int64_t{size.x} * size.y;
   try {
     if (count > kMaxPixels) throw std::length_error("too large");
+    // What grows once will grow again.
+    if (pixels.capacity() > 0 && static_cast<size_t>(count) > pixels.capacity()) {
+      pixels.reserve(static_cast<size_t>(count + count / 4));
+    }
     pixels.resize(static_cast<size_t>(count), value);
   } catch (const std::exception&) {
     throw YException(Translate("Could not create system bitmap with direct access."));
@@ -55,9 +59,14 @@ void YBitmap::Release() {
 
 void YBitmap::CreateSystemBitmap(YPoint size, bool native) {
   if (size == size_ && !IsIndexed()) return;
+  // A window that is being resized asks for another size at each step. New memory costs more than all
+  // that is drawn there, so what there is stays.
+  std::vector<YColor> pixels = std::move(pixels_);
   Release();
   if (size.x < 1 || size.y < 1) return;
-  Allocate(pixels_, size, YColor{0, 0, 0, 0});
+  pixels.clear();
+  Allocate(pixels, size, YColor{0, 0, 0, 0});
+  pixels_ = std::move(pixels);
   size_ = size;
   clip_ = Bounds();
   native_ = native;
