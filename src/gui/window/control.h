@@ -126,7 +126,10 @@ class YControl : public YEventTarget {
   void PlasticAdaptSize(YPoint& size);
 
   /// The size that the control takes up now: collapsed ones are smaller.
-  YPoint GetEffectiveSize() const;
+  YPoint GetEffectiveSize() const {
+    return {collapsed && collapsedWidth != 0 ? collapsedWidth : width,
+            collapsed && collapsedHeight != 0 ? collapsedHeight : height};
+  }
   /// Where it stands, counted from its parent's top left corner.
   YPoint GetPositionInParent() const;
   YRect GetRectInParent() const { return YRect::At(GetPositionInParent(), GetEffectiveSize()); }

@@ -7,11 +7,6 @@
 #include "gui/window/window_state.h"
 #include "gui/window/windows.h"
 
-YPoint YControl::GetEffectiveSize() const {
-  return {collapsed && collapsedWidth != 0 ? collapsedWidth : width,
-          collapsed && collapsedHeight != 0 ? collapsedHeight : height};
-}
-
 YPoint YControl::GetPositionInParent() const {
   const YPoint position{x, y};
   if (overlayControl || (placedByLayout && noPositionOffset)) return position;

@@ -60,13 +60,16 @@ void YControl::PreparePaint(const YRect* requested) {
   invalidFlag = false;
   invalidRect = {};
   for (const std::unique_ptr<YControl>& child : children) {
-    const YRect place = child->GetRectInParent();
-    if (!child->visible || place.IsEmpty()) {
+    if (!child->visible || YRect::OfSize(child->GetEffectiveSize()).IsEmpty()) {
       child->paintFlag = child->invalidFlag = false;
       child->invalidRect = {};
       continue;
     }
-    const YRect behind = (paintRect & place) - place.TopLeft();
+    // Most of a window is up to date: where it is, nobody asks where its controls stand.
+    YRect behind;
+    if (!paintRect.IsEmpty()) {
+      behind = (paintRect & child->GetRectInParent()) - child->GetPositionInParent();
+    }
     child->PreparePaint(behind.IsEmpty() ? nullptr : &behind);
   }
 }
