@@ -237,6 +237,7 @@ void YTexturedStyle::DrawCaptionText(const YControl& control, YDrawer& drawer, u
     data.font = caption->font;
     data.textColor = color;
     data.alignment = YAlignLeft;
+    data.SetBorders({});
   }
   YFont& font = GetStdFont(caption->font, &control, state);
   YRect rect = free;

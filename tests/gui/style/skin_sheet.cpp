@@ -225,7 +225,7 @@ void Sheet::DrawList() {
     for (const bool expanded : {true, false}) {
       const YPoint box = root + YPoint{0, expanded ? 0 : 54};
       style_.DrawTreeLine(list, drawer, box, box + YPoint{16, 0});
-      style_.DrawTreeExpander(list, drawer, {box.x - 6, box.y - 6, box.x + 6, box.y + 6}, expanded);
+      style_.DrawTreeExpander(list, drawer, {box.x - 5, box.y - 5, box.x + 6, box.y + 6}, expanded);
     }
   });
 }
