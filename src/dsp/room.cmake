@@ -1,2 +1,3 @@
 pkg_check_modules(FLAC REQUIRED IMPORTED_TARGET flac)
-target_link_libraries(dsp PUBLIC PkgConfig::FLAC)
+pkg_check_modules(MPG123 REQUIRED IMPORTED_TARGET libmpg123)
+target_link_libraries(dsp PUBLIC PkgConfig::FLAC PkgConfig::MPG123)

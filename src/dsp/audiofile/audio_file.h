@@ -6,7 +6,7 @@
 #include "text/string.h"
 
 /// The extensions that `LoadAudioFile` knows.
-inline constexpr char kAudioFileExtensions[] = "wav;yaf;aif;aiff;flac";
+inline constexpr char kAudioFileExtensions[] = "wav;yaf;aif;aiff;mp3;flac";
 
 /// Loads a file with the reader for its extension; a file with another extension may hold any of
 /// the formats. Throws YException. The buffer is worth nothing then.
@@ -17,3 +17,4 @@ void ReadWAVStream(YAudioSampleBuffer& buffer, YStream& stream);
 void ReadAIFFFile(YAudioSampleBuffer& buffer, YStream& stream);
 void ReadYAFFile(YAudioSampleBuffer& buffer, YStream& stream);
 void ReadFLACFile(YAudioSampleBuffer& buffer, YStream& stream);
+void ReadMP3File(YAudioSampleBuffer& buffer, YStream& stream);

@@ -16,10 +16,9 @@ struct Format {
 
 // In the order in which a file of unknown kind is tried.
 constexpr Format kFormats[] = {
-    {"wav", YString::kWhole, ReadWAVStream},
-    {"aif", 3, ReadAIFFFile},  // and with it aiff and aifc
-    {"yaf", YString::kWhole, ReadYAFFile},
-    {"flac", YString::kWhole, ReadFLACFile},
+    {"wav", YString::kWhole, ReadWAVStream}, {"aif", 3, ReadAIFFFile},  // and with it aiff and aifc
+    {"yaf", YString::kWhole, ReadYAFFile},   {"flac", YString::kWhole, ReadFLACFile},
+    {"mp3", YString::kWhole, ReadMP3File},
 };
 
 void Load(const Format& format, YAudioSampleBuffer& buffer, const YString& path) {

@@ -99,9 +99,18 @@ Decoder GetDecoder(const YPCMFormat& format) {
 
 }  // namespace
 
+void AppendPCMSamples(YAudioSampleBuffer& buffer, const uint8_t* bytes, int frames,
+                      const YPCMFormat& format) {
+  const Decoder decode = format.bigEndian ? GetDecoder<true>(format) : GetDecoder<false>(format);
+  const int first = buffer.Length();
+  buffer.Grow(frames);
+  float* dst[YAudioSampleBuffer::kMaxChannels];
+  for (int i = 0; i < format.channels; ++i) dst[i] = buffer.Channel(i) + first;
+  decode(bytes, frames, format.channels, dst);
+}
+
 void ReadPCMSamples(YAudioSampleBuffer& buffer, YStream& stream, int64_t byteCount,
                     const YPCMFormat& format, const YString& failure) {
-  const Decoder decode = format.bigEndian ? GetDecoder<true>(format) : GetDecoder<false>(format);
   const int64_t frames = byteCount / format.BytesPerFrame();
   if (frames * format.BytesPerFrame() > stream.GetSize() - stream.GetPosition()) {
     YThrowInvalidContents(failure);
@@ -109,11 +118,8 @@ void ReadPCMSamples(YAudioSampleBuffer& buffer, YStream& stream, int64_t byteCou
   buffer.Allocate(format.channels, 0);
   buffer.Reserve(static_cast<int>(frames));
   ReadInPieces(stream, static_cast<int>(frames), format.BytesPerFrame(), failure,
-               [&](const uint8_t* bytes, int first, int count) {
-                 buffer.Grow(count);
-                 float* dst[YAudioSampleBuffer::kMaxChannels];
-                 for (int i = 0; i < format.channels; ++i) dst[i] = buffer.Channel(i) + first;
-                 decode(bytes, count, format.channels, dst);
+               [&](const uint8_t* bytes, int /*first*/, int count) {
+                 AppendPCMSamples(buffer, bytes, count, format);
                });
 }
 

@@ -23,6 +23,10 @@ struct YPCMFormat {
   }
 };
 
+/// Adds frames to a buffer that has as many channels as they have.
+void AppendPCMSamples(YAudioSampleBuffer& buffer, const uint8_t* bytes, int frames,
+                      const YPCMFormat& format);
+
 /// Makes the buffer hold the frames in the next `byteCount` bytes. When the stream has fewer bytes,
 /// it throws `failure` and allocates nothing, whatever the file claims.
 void ReadPCMSamples(YAudioSampleBuffer& buffer, YStream& stream, int64_t byteCount,
