@@ -219,6 +219,18 @@ YControl* YTexturedStyle::GetCaptionButton(const YControl&, YCaptionButton& butt
   return ControlCaptionInstance::FindButton(button);
 }
 
+namespace {
+/// Puts a title into the middle of the bar, or at least of what its buttons leave free.
+YRect CenterTitle(const YRect& bar, const YRect& free, int32_t width) {
+  const auto center = [width](const YRect& rect) {
+    const int32_t side = std::max((rect.Width() - width) / 2, 0);
+    return YRect{rect.left + side, rect.top, rect.right - side, rect.bottom};
+  };
+  const YRect middle = center(bar);
+  return (middle & free) == middle ? middle : center(free);
+}
+}  // namespace
+
 void YTexturedStyle::DrawCaptionText(const YControl& control, YDrawer& drawer, uint8_t state) {
   const YStyleCaption* caption = GetCaption(control.controlType, control.captionType);
   const auto* bar = ControlCaptionInstance::Find(control);
@@ -226,38 +238,23 @@ void YTexturedStyle::DrawCaptionText(const YControl& control, YDrawer& drawer, u
 
   const YPanel& panel = bar->GetPanel();
   const YPoint offset = panel.GetPositionInParent() + YPoint{0, caption->textOffset};
-  const YRect whole = panel.fullClientRect + offset;
-  const YRect free = panel.clientRect + offset;  // what the buttons have left
+  const YRect free = panel.clientRect + offset;
+  const auto place = [&](int32_t width) {
+    return caption->centerText ? CenterTitle(panel.fullClientRect + offset, free, width) : free;
+  };
   const YColor color = Fade(caption->textColor, state);
-
-  YContentDataRef content;
+  const YDrawerClipGuard clip(drawer, free);  // A long title ends at the buttons.
   if (control.captionContent) {
-    content = *control.captionContent;
+    YContentDataRef content = *control.captionContent;
     YContentData& data = content.MakeUnique();
     data.font = caption->font;
     data.textColor = color;
     data.alignment = YAlignLeft;
     data.SetBorders({});
-  }
-  YFont& font = GetStdFont(caption->font, &control, state);
-  YRect rect = free;
-  if (caption->centerText) {
-    // In the middle of the bar, or at least of what is free.
-    const int32_t width = content ? content->Measure(drawer).x : font.GetTextWidth(control.caption);
-    const int32_t side = (whole.Width() - width) / 2;
-    const YRect middle = {whole.left + side, whole.top, whole.right - side, whole.bottom};
-    if (side > 0 && (middle & free) == middle) {
-      rect = middle;
-    } else if (side > 0) {
-      const int32_t rest = (free.Width() - width) / 2;
-      rect = {free.left + rest, free.top, free.right - rest, free.bottom};
-    }
-  }
-  const YDrawerClipGuard clip(drawer, free);  // A long title ends at the buttons.
-  if (content) {
-    content->DrawContent(drawer, rect);
+    data.DrawContent(drawer, place(data.Measure(drawer).x));
   } else {
-    drawer.AlignedTextOut(font, rect, control.caption, YTextSingleLine | YTextVerticalCenter, color,
-                          caption->textOp);
+    YFont& font = GetStdFont(caption->font, &control, state);
+    drawer.AlignedTextOut(font, place(font.GetTextWidth(control.caption)), control.caption,
+                          YTextSingleLine | YTextVerticalCenter, color, caption->textOp);
   }
 }
