@@ -2,17 +2,13 @@
 
 #include <algorithm>
 
+#include "gui/draw/attributes.h"
 #include "gui/window/control.h"
 #include "gui/window/layout_parts.h"
 #include "gui/window/style.h"
-#include "io/xml/xml_item.h"
 #include "text/exception.h"
 
-void ReadNumber(const YXMLItem& element, const YString& name, int32_t& value) {
-  if (const YString* text = element.FindAttribute(name)) {
-    value = static_cast<int32_t>(text->ToInteger());
-  }
-}
+namespace layouts {
 
 int32_t GetWeight(const YControl& control, YAxis axis) {
   return std::max(control.LayoutRatio(axis), 0);
@@ -78,6 +74,10 @@ uint8_t GetStretchFlags(const YControl& control) {
   return control.GetStretchFlags() & weighted;
 }
 
+}  // namespace layouts
+
+using namespace layouts;
+
 // ---- One control
 
 void PlaceInCell(YControl& control, const YRect& cell) {
@@ -117,9 +117,9 @@ YLayout::~YLayout() {
 }
 
 void YLayout::LoadProperties(const YXMLItem& element) {
-  ReadNumber(element, "layoutspace", space);
-  ReadNumber(element, "deflayoutborderx", defaultBorder.x);
-  ReadNumber(element, "deflayoutbordery", defaultBorder.y);
+  ReadAttribute(element, "layoutspace", space);
+  ReadAttribute(element, "deflayoutborderx", defaultBorder.x);
+  ReadAttribute(element, "deflayoutbordery", defaultBorder.y);
 }
 
 void YLayout::LoadControlProperties(YControl&, const YXMLItem&) {}
@@ -166,7 +166,7 @@ bool Adapts(const YControl& control, YAxis axis) {
 }  // namespace
 
 void YLayoutStack::LoadControlProperties(YControl& control, const YXMLItem& element) {
-  ReadNumber(element, "space", control.layoutSpace);
+  ReadAttribute(element, "space", control.layoutSpace);
 }
 
 void YLayoutStack::AddControl(YControl& control) {
@@ -275,7 +275,7 @@ void YLayoutSide::ComputeExtents(const YControl& owner, YLayoutExtents& extents,
 
 uint8_t YLayoutSide::GetStretchFlags() const {
   uint8_t flags = 0;
-  for (const YControl* control : controls_) flags |= ::GetStretchFlags(*control);
+  for (const YControl* control : controls_) flags |= layouts::GetStretchFlags(*control);
   return flags & (axis_ == YVertical ? YControl::StretchY : YControl::StretchX);
 }
 
@@ -301,6 +301,6 @@ void YLayoutClient::ComputeExtents(const YControl& owner, YLayoutExtents& extent
 
 uint8_t YLayoutClient::GetStretchFlags() const {
   uint8_t flags = 0;
-  for (const YControl* control : controls_) flags |= ::GetStretchFlags(*control);
+  for (const YControl* control : controls_) flags |= layouts::GetStretchFlags(*control);
   return flags;
 }

@@ -2,13 +2,15 @@
 #include <string_view>
 #include <utility>
 
+#include "gui/draw/attributes.h"
 #include "gui/window/control.h"
 #include "gui/window/layout_parts.h"
 #include "gui/window/style.h"
-#include "io/xml/xml_item.h"
 #include "text/enum_identifiers.h"
 #include "text/exception.h"
 #include "text/formatter.h"
+
+using namespace layouts;
 
 // ---- Edges and corners
 
@@ -166,11 +168,11 @@ uint8_t YLayoutSwitch::GetStretchFlags() const {
 
 void YLayoutOccupyBorder::LoadProperties(const YXMLItem& element) {
   YLayout::LoadProperties(element);
-  ReadNumber(element, "x1", before_.x);
-  ReadNumber(element, "y1", before_.y);
-  ReadNumber(element, "x2", after_.x);
+  ReadAttribute(element, "x1", before_.x);
+  ReadAttribute(element, "y1", before_.y);
+  ReadAttribute(element, "x2", after_.x);
   after_.y = before_.y;
-  ReadNumber(element, "y2", after_.y);
+  ReadAttribute(element, "y2", after_.y);
 }
 
 void YLayoutOccupyBorder::AddControl(YControl&) {

@@ -3,9 +3,11 @@
 #include <optional>
 #include <utility>
 
+#include "gui/draw/attributes.h"
 #include "gui/window/control.h"
 #include "gui/window/layout_parts.h"
-#include "io/xml/xml_item.h"
+
+using namespace layouts;
 
 namespace {
 
@@ -26,23 +28,17 @@ void YLayoutGrid::LoadProperties(const YXMLItem& element) {
   YLayout::LoadProperties(element);
   int32_t columns = columns_;
   auto rows = static_cast<int32_t>(rows_.size());
-  int32_t fill = verticalFill;
-  ReadNumber(element, "columns", columns);
-  ReadNumber(element, "rows", rows);
-  ReadNumber(element, "verticalfill", fill);
-  ReadNumber(element, "columnspancount", columnSpanCount);
+  ReadAttribute(element, "columns", columns);
+  ReadAttribute(element, "rows", rows);
   SetColumnCount(columns);
   SetRowCount(rows);
-  verticalFill = fill != 0;
+  ReadAttribute(element, "verticalfill", verticalFill);
+  ReadAttribute(element, "columnspancount", columnSpanCount);
 }
 
 void YLayoutGrid::LoadControlProperties(YControl& control, const YXMLItem& element) {
-  int32_t columns = control.layoutSpanX;
-  int32_t rows = control.layoutSpanY;
-  ReadNumber(element, "hspan", columns);
-  ReadNumber(element, "vspan", rows);
-  control.layoutSpanX = static_cast<int16_t>(columns);
-  control.layoutSpanY = static_cast<int16_t>(rows);
+  ReadAttribute(element, "hspan", control.layoutSpanX);
+  ReadAttribute(element, "vspan", control.layoutSpanY);
   SkipCells(control.layoutSpanX - 1);
 }
 
@@ -371,6 +367,6 @@ void YLayoutGrid::ComputeExtents(const YControl& owner, YLayoutExtents& extents,
 
 uint8_t YLayoutGrid::GetStretchFlags() const {
   uint8_t flags = 0;
-  for (const YControl* control : controls_) flags |= ::GetStretchFlags(*control);
+  for (const YControl* control : controls_) flags |= layouts::GetStretchFlags(*control);
   return verticalFill ? flags : flags & YControl::StretchX;
 }

@@ -5,9 +5,7 @@
 #include "gui/window/layout.h"
 
 /// What the layouts share among themselves. A cell is the room of a control with its borders.
-
-/// Leaves the value when the element doesn't have the attribute.
-void ReadNumber(const YXMLItem& element, const YString& name, int32_t& value);
+namespace layouts {
 
 /// The control's share of the free space; 0 when it keeps its size.
 int32_t GetWeight(const YControl& control, YAxis axis);
@@ -29,3 +27,5 @@ void TakeBorder(YLayoutExtents& extents, YPoint size);
 
 /// Along which axes a visible control with weight can use more room.
 uint8_t GetStretchFlags(const YControl& control);
+
+}  // namespace layouts

@@ -1,0 +1,34 @@
+#pragma once
+
+#include <concepts>
+#include <cstdint>
+
+#include "gui/draw/color_text.h"
+#include "gui/draw/drawing_modes.h"
+#include "gui/draw/style_items.h"
+#include "io/xml/xml_item.h"
+
+/// Reads an attribute of a style or a window definition. Without one the value stays as it is,
+/// since definitions inherit most of what they don't say. Numbers read as far as they go.
+template <class T>
+void ReadAttribute(const YXMLItem& item, const YString& name, T& value) {
+  const YString* text = item.FindAttribute(name);
+  if (!text) return;
+  if constexpr (std::floating_point<T>) {
+    value = static_cast<T>(text->ToDouble());
+  } else if constexpr (std::same_as<T, bool>) {
+    value = static_cast<uint8_t>(text->ToInteger()) != 0;
+  } else if constexpr (std::integral<T>) {
+    value = static_cast<T>(text->ToInteger());
+  } else if (text->IsEmpty()) {
+    return;
+  } else if constexpr (std::same_as<T, YColor>) {
+    value = ParseColorText(*text);
+  } else if constexpr (std::same_as<T, YColorOp>) {
+    value = YParseColorOp(*text);
+  } else if constexpr (std::same_as<T, YBitmapFill>) {
+    value = YParseBitmapFill(*text);
+  } else {
+    value = YParseIdentifier<T>(*text);
+  }
+}
