@@ -174,6 +174,8 @@ class YControl : public YEventTarget {
   void RepaintNow();
   /// Brings up to date what the control shows of values that changed elsewhere.
   virtual void Actualise();
+  /// The same as a handler, for the events of what the control shows.
+  void OnActualiseEvent(const YOnNotifyParams&) { Actualise(); }
 
   /// Background and frame come first, then the content, which a collapsed control doesn't show.
   /// Both draw in the control's own coordinates.
@@ -593,4 +595,13 @@ class YControl : public YEventTarget {
   void SetCapture(YControl* child);
   void ReleaseCapture();
   void SetHoverChild(YControl* child);
+};
+
+/// A window as it comes, for those who fill it from outside.
+class YWindow : public YControl {
+ public:
+  YWindow(YControl* owner, const YString& name, const YString& title, YPoint size)
+      : YControl(nullptr, name) {
+    InitializeWindow(owner, title, size);
+  }
 };

@@ -16,6 +16,7 @@ YString FindFreePath() {
   YString name = YModule::GetName();
   name.Replace("Kestova ", "");
   const YString folder = YFile::GetSystemPath(YSystemFolder::Documents);
+  YFile::CreatePath(folder);
   YString path;
   for (int32_t number = 0; number < 100; ++number) {
     path = YPath::Combine(folder, name + YString::FromInteger(number, 10, 2, u'0') + ".png");

@@ -1,5 +1,7 @@
 #pragma once
 
+#include <gtest/gtest.h>
+
 #include <memory>
 #include <utility>
 #include <vector>
@@ -18,7 +20,9 @@ struct TestServices : YWindowServices {
     ++questions;
     return answer;
   }
-  void ShowError(const YString&, YControl*) override {}
+  void ShowError(const YString& message, YControl*) override {
+    ADD_FAILURE() << message.ToStdString();
+  }
   void ShowHelp(int32_t, YControl& control) override { helped = &control; }
   void LoadChildren(YControl&, const YXMLItem&, bool) override {}
   std::unique_ptr<YStyle> MakeDefaultStyle() override { return nullptr; }
