@@ -25,7 +25,7 @@ class YString {
  public:
   static constexpr int32_t kWhole = std::numeric_limits<int32_t>::max();
 
-  YString() noexcept : data_(""), length_(0), offset_(kLiteral) {}
+  constexpr YString() noexcept : data_(""), length_(0), offset_(kLiteral) {}
   YString(const YString& other) noexcept
       : data_(other.data_), length_(other.length_), offset_(other.offset_) {
     if (!IsLiteral()) GetBlock()->count.fetch_add(1, std::memory_order_relaxed);
@@ -34,13 +34,13 @@ class YString {
       : data_(std::exchange(other.data_, "")),
         length_(std::exchange(other.length_, 0)),
         offset_(std::exchange(other.offset_, kLiteral)) {}
-  /// A view of a literal.
+  /// A view of a literal in ASCII. The compiler refuses everything else: an array that could change
+  /// or end before the text needs `FromCString`, and other letters need `FromUTF8`. Where a
+  /// template stands between the literal and the text, say `YString("…")`.
   template <size_t N>
-  YString(const char (&text)[N]) noexcept : YString(FromLiteral(text)) {}
-  /// A buffer is not a literal: say `FromCString` or `FromUTF8`.
-  template <size_t N>
-  YString(char (&text)[N]) = delete;
-  ~YString() {
+  consteval YString(const char (&text)[N])
+      : data_(text), length_(CountASCII(text)), offset_(kLiteral) {}
+  constexpr ~YString() {
     if (!IsLiteral()) Release();
   }
 
@@ -70,7 +70,7 @@ class YString {
 
   int32_t Length() const noexcept { return length_; }
   bool IsEmpty() const noexcept { return length_ == 0; }
-  bool IsLiteral() const noexcept { return offset_ == kLiteral; }
+  constexpr bool IsLiteral() const noexcept { return offset_ == kLiteral; }
   /// The character at an index from 0 to the length, where the terminator stands.
   char16_t operator[](int32_t index) const noexcept {
     return IsLiteral() ? static_cast<unsigned char>(Narrow()[index]) : Wide()[index];
@@ -143,6 +143,11 @@ class YString {
     return std::memcmp(left.data_, right.data_, 2 * static_cast<size_t>(left.length_)) == 0;
   }
 
+  template <size_t N>
+  friend bool operator==(const YString& text, const char (&characters)[N]) noexcept {
+    return text == FromLiteral(characters);
+  }
+
   /// Comparisons that ignore accents, and case where the name says so. They return the difference
   /// of the first two characters that differ, or 0. At most `count` characters are compared.
   static int32_t CompareNoAccents(const YString& a, const YString& b,
@@ -197,6 +202,14 @@ class YString {
 
   YString(const char* literal, size_t length) noexcept
       : data_(literal), length_(static_cast<int32_t>(length)), offset_(kLiteral) {}
+
+  static consteval int32_t CountASCII(const char* text) {
+    int32_t length = 0;
+    for (; text[length] != 0; ++length) {
+      if (text[length] < 0) throw "Letters beyond ASCII need YString::FromUTF8.";
+    }
+    return length;
+  }
 
   const char* Narrow() const noexcept { return static_cast<const char*>(data_); }
   const char16_t* Wide() const noexcept { return static_cast<const char16_t*>(data_); }

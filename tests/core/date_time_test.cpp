@@ -49,10 +49,13 @@ TEST(DateTime, KnowsTheClocks) {
 }
 
 TEST(DateTime, NamesDurations) {
-  const std::pair<int64_t, YString> cases[] = {{90061, "1 days, 1 hours"},
-                                               {3599, "59 min, 59 sec"},
-                                               {3600, "1 hours, 0 min"},
-                                               {0, "0 min, 0 sec"}};
+  const struct {
+    int64_t seconds;
+    YString text;
+  } cases[] = {{90061, "1 days, 1 hours"},
+               {3599, "59 min, 59 sec"},
+               {3600, "1 hours, 0 min"},
+               {0, "0 min, 0 sec"}};
   for (const auto& [seconds, text] : cases) EXPECT_EQ(YFormatTimeSpan(seconds), text);
 }
 

@@ -49,15 +49,17 @@ class CorvanePlugin : public testing::Test {
 TEST_F(CorvanePlugin, ShowsItsParametersInTheirPlaces) {
   Plugin plugin;
   EXPECT_EQ(plugin.GetParameterCount(), 279);
-  const std::pair<int32_t, YString> places[] = {
-      {0, "Globals - Gain"},
-      {20, "High - Exciter"},
-      {21, "MIDI controllers - Controller 1 Enabled"},
-      {180, "MIDI controllers - Controller 32 Invert"},
-      {181, "MIDI note controllers - Note controller 1 Enabled"},
-      {276, "MIDI note controllers - Note controller 32 MaxValue"},
-      {277, "Preset trigger - previous"},
-      {278, "Preset trigger - next"}};
+  const struct {
+    int32_t index;
+    YString id;
+  } places[] = {{0, "Globals - Gain"},
+                {20, "High - Exciter"},
+                {21, "MIDI controllers - Controller 1 Enabled"},
+                {180, "MIDI controllers - Controller 32 Invert"},
+                {181, "MIDI note controllers - Note controller 1 Enabled"},
+                {276, "MIDI note controllers - Note controller 32 MaxValue"},
+                {277, "Preset trigger - previous"},
+                {278, "Preset trigger - next"}};
   for (const auto& [index, id] : places) EXPECT_EQ(plugin.GetParameterID(index), id);
 }
 

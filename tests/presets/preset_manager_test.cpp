@@ -80,7 +80,7 @@ std::string Unpack(const YXMLItem& preset) {
 }
 
 TEST_F(Presets, AreSavedCompressedAndLoadedAgain) {
-  object.value = "Caf\xE9 & \"more\"";
+  object.value = YString::FromWide(u"Caf\xE9 & \"more\"");
   manager.SaveNewPreset("First");
   object.value = "second";
   manager.SaveNewPreset("Second");

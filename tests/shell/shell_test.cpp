@@ -82,8 +82,10 @@ TEST_F(Shell, TakesOnlyWhatItCanUse) {
   Plugin plugin;
   plugin.Switch(3);
   plugin.upsampling.variable.Set(2);
-  for (const auto& [slot, factor] :
-       {std::pair<YString, YString>{"8", "17"}, {"-1", "0"}, {"4294967297", "4294967297"}}) {
+  struct Case {
+    YString slot, factor;
+  };
+  for (const auto& [slot, factor] : {Case{"8", "17"}, {"-1", "0"}, {"4294967297", "4294967297"}}) {
     YXMLItem settings = Save(plugin);
     settings.SetAttribute("PresetIndex", slot);
     settings.SetAttribute("upsampling", factor);

@@ -24,8 +24,8 @@ TEST(EnumIdentifiers, RejectWhatOnlyResembles) {
   static constexpr std::string_view kNames[] = {"Left + Right", "Left", "Right"};
   constexpr YEnumIdentifiers names(kNames);
   for (const YString& text : {YString("Leftx"), YString("Lef"),
-                              YString("L\xC9"
-                                      "ft"),
+                              YString::FromWide(u"L\xC9"
+                                                u"ft"),
                               YString("")})
     EXPECT_EQ(names.Find(text), -1) << text;
 }

@@ -96,12 +96,15 @@ TEST(String, FindsAndReplaces) {
 }
 
 TEST(String, Hashes) {
-  const std::pair<YString, uint32_t> cases[] = {{"abc", 297},
-                                                {"ABC", 297},
-                                                {"a", 97},
-                                                {"", 0},
-                                                {"ABCDEFGHIJKLMNOP", 97},
-                                                {"abcdefghijklmnopqrst", 1585}};
+  const struct {
+    YString text;
+    uint32_t hash;
+  } cases[] = {{"abc", 297},
+               {"ABC", 297},
+               {"a", 97},
+               {"", 0},
+               {"ABCDEFGHIJKLMNOP", 97},
+               {"abcdefghijklmnopqrst", 1585}};
   for (const auto& [text, hash] : cases) EXPECT_EQ(text.GetHash(), hash) << text;
 }
 
@@ -164,21 +167,24 @@ TEST(String, RealNumbersIgnoreTheLocale) {
   EXPECT_EQ(YString::FromDouble(1.5, 12), "1.5");
   EXPECT_EQ(YString::FromDouble(1.5, 0), "2");
   EXPECT_EQ(YString::FromDouble(1e300, 6).Length(), 308);
-  const std::pair<YString, double> cases[] = {{"1.5", 1.5},
-                                              {" \t+6.02 dB", 6.02},
-                                              {"2.5e3x", 2500},
-                                              {"abc", 0},
-                                              {"1,5", 1},
-                                              {"-.5", -0.5},
-                                              {"nan", 0},
-                                              {"-inf", 0},
-                                              {"0x10", 0},
-                                              {"+-5", 0},
-                                              {"1e999", HUGE_VAL},
-                                              {"-1e999", -HUGE_VAL},
-                                              {"1e-999", 0},
-                                              {"0.0001e-400", 0},
-                                              {"1e9223372036854775807", HUGE_VAL}};
+  const struct {
+    YString text;
+    double value;
+  } cases[] = {{"1.5", 1.5},
+               {" \t+6.02 dB", 6.02},
+               {"2.5e3x", 2500},
+               {"abc", 0},
+               {"1,5", 1},
+               {"-.5", -0.5},
+               {"nan", 0},
+               {"-inf", 0},
+               {"0x10", 0},
+               {"+-5", 0},
+               {"1e999", HUGE_VAL},
+               {"-1e999", -HUGE_VAL},
+               {"1e-999", 0},
+               {"0.0001e-400", 0},
+               {"1e9223372036854775807", HUGE_VAL}};
   for (const auto& [text, value] : cases) EXPECT_EQ(text.ToDouble(), value) << text;
   std::setlocale(LC_ALL, "C");
 }

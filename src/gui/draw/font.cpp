@@ -99,7 +99,7 @@ void YFont::Open(const FT_Open_Args_& source, const YDataBlock& bytes) {
   face->bytes = bytes;
   const FT_Error error = FT_Open_Face(face->library.get(), &source, 0, &face->handle);
   if (error != 0) {
-    YThrowInvalidContents(error == FT_Err_Unknown_File_Format ? "Unknown font file format."
+    YThrowInvalidContents(error == FT_Err_Unknown_File_Format ? YString("Unknown font file format.")
                                                               : "Invalid font file format.");
   }
   face_ = std::move(face);

@@ -129,7 +129,7 @@ YResourceArchive& YBaseStyle::FindDefinition() {
   } catch (const YException&) {
     // A library without a skin of its own has one beside it.
   }
-  constexpr char kFile[] = "ystyle.yrf";
+  static constexpr char kFile[] = "ystyle.yrf";
   for (const YString& path : {YPath::CombineWithDirectoryOf(YModule::GetPath(), kFile),
                               YPath::Combine(YFile::GetCurrentDirectory(), kFile)}) {
     if (!YFile::Exists(path)) continue;

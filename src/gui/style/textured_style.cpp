@@ -40,7 +40,7 @@ YStyleInfo YTexturedStyle::GetInfo() const {
 
 YString YTexturedStyle::GetStylesFolder() const {
   if (!stylesFolder.IsEmpty()) return stylesFolder;
-  constexpr char kFolder[] = "YTexturedStyles";
+  static constexpr char kFolder[] = "YTexturedStyles";
   const YString own = YPath::Combine(YFile::GetSystemPath(YSystemFolder::UserData), kFolder);
   if (YFile::Exists(own)) return own;
   return YPath::Combine(YFile::GetSystemPath(YSystemFolder::SharedData), kFolder);

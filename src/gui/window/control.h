@@ -4,6 +4,7 @@
 #include <limits>
 #include <memory>
 #include <optional>
+#include <type_traits>
 #include <utility>
 #include <vector>
 
@@ -58,10 +59,16 @@ class YControl : public YEventTarget {
 
   // ---- The tree
 
-  /// Makes a control within this one, which owns it. The arguments follow the parent.
+  /// Makes a control within this one, which owns it. The arguments follow the parent; the first is
+  /// the name, but for controls that take none.
   template <class Control, class... Arguments>
-  Control& AddChild(Arguments&&... arguments) {
-    return *new Control(this, std::forward<Arguments>(arguments)...);
+  Control& AddChild(YString name = {}, Arguments&&... arguments) {
+    return *new Control(this, std::move(name), std::forward<Arguments>(arguments)...);
+  }
+  template <class Control, class First, class... Arguments>
+  requires(!std::is_convertible_v<First, YString>) Control& AddChild(First&& first,
+                                                                     Arguments&&... arguments) {
+    return *new Control(this, std::forward<First>(first), std::forward<Arguments>(arguments)...);
   }
   /// Makes a layout behind the others; it places what is added to it.
   template <class Layout, class... Arguments>

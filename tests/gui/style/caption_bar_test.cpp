@@ -22,7 +22,7 @@ class CaptionBarTest : public testing::Test {
     YWindows::CreateGlobalInstance(std::move(ownServices), std::move(ownStyle),
                                    std::move(ownDesktop));
 
-    window = std::make_unique<YControl>(nullptr, "window");
+    window = std::make_unique<YControl>(nullptr, YString("window"));
     window->InitializeWindow(nullptr, "Title", {300, 200}, {100, 100});
     window->moveToScreenCenter = false;
     window->help = "Helps.";
@@ -33,9 +33,9 @@ class CaptionBarTest : public testing::Test {
     panel->minClientHeight = 50;
     window->SetClientControl(panel);
     solo = &panel->AddOwnedObject(
-        std::make_unique<YCaptionButton>("solo", YContentDataRef::FromText("S")));
+        std::make_unique<YCaptionButton>(YString("solo"), YContentDataRef::FromText("S")));
     mute = &panel->AddOwnedObject(
-        std::make_unique<YCaptionButton>("mute", YContentDataRef::FromText("M"), muted));
+        std::make_unique<YCaptionButton>(YString("mute"), YContentDataRef::FromText("M"), muted));
     window->ShowModeless();
     desktop->Run();
   }

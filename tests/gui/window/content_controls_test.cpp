@@ -36,7 +36,7 @@ TEST_F(ContentControlsTest, LabelsStandBeforeTheirControlsInOneForm) {
 }
 
 TEST_F(ContentControlsTest, AWrappingTextKnowsTheSizesThatGoTogether) {
-  auto& text = root.AddChild<YStaticMultiLine>("text", "aa bb cc dd");
+  auto& text = root.AddChild<YStaticMultiLine>("text", YString("aa bb cc dd"));
   EXPECT_EQ(text.GetContentSize(), (YPoint{38, 8}));
   text.plastic = true;
   EXPECT_EQ(text.GetContentSize(), (YPoint{8, 8}));

@@ -83,7 +83,8 @@ TEST_F(ControlSizesTest, AWindowTakesNoRoomThatItsControlsCannotUse) {
 }
 
 TEST_F(ControlSizesTest, AWrappingTextTakesTheShapeThatGrowsItsParentLeast) {
-  auto& text = panel.AddChild<YStaticMultiLine>("text", "aa bb cc dd ee ff");  // 58 in one line
+  auto& text =
+      panel.AddChild<YStaticMultiLine>("text", YString("aa bb cc dd ee ff"));  // 58 in one line
   text.plastic = true;
   panel.SetClientControl(&text);
   EXPECT_EQ(GetMinimum(), (YPoint{8, 48}));  // 56 against 66

@@ -54,7 +54,7 @@ TEST_F(ControlTreeTest, NothingRefersToADeadControl) {
 }
 
 TEST_F(ControlTreeTest, RingsCloseAroundADeadControl) {
-  auto third = std::make_unique<Box>(&window, "third", YRect{0, 0, 9, 9}, 0u, log);
+  auto third = std::make_unique<Box>(&window, YString("third"), YRect{0, 0, 9, 9}, 0u, log);
   window.BuildFocusChain();
   red.collapseLink = third.get();
   third->collapseLink = &green;

@@ -201,8 +201,8 @@ TEST_F(WindowLifeTest, KeepsWhatTheUserHasSet) {
   EXPECT_EQ(item.GetFirst(), nullptr);
 
   bool muted = true;
-  YCaptionButton& mute =
-      red.AddOwnedObject(std::make_unique<YCaptionButton>("mute", YContentDataRef(), muted));
+  YCaptionButton& mute = red.AddOwnedObject(
+      std::make_unique<YCaptionButton>(YString("mute"), YContentDataRef(), muted));
   green.collapsable = green.collapsed = true;
   green.identifier = "red";  // a second child of the same name takes nothing away from the first
   EXPECT_TRUE(window.SaveState(item));

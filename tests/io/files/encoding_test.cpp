@@ -43,13 +43,15 @@ class SystemConverter {
 };
 
 TEST(Encoding, FindsCodecsByName) {
-  const std::pair<YString, YString> cases[] = {{"", "ascii"},
-                                               {"UTF-8", "utf8"},
-                                               {"utf8", "utf8"},
-                                               {"Utf-16", "utf16"},
-                                               {"cp1250", "windows-1250"},
-                                               {"iso-8859-1", "windows-1252"},
-                                               {"LATIN10", "ISO-8859-16"}};
+  const struct {
+    YString name, own;
+  } cases[] = {{"", "ascii"},
+               {"UTF-8", "utf8"},
+               {"utf8", "utf8"},
+               {"Utf-16", "utf16"},
+               {"cp1250", "windows-1250"},
+               {"iso-8859-1", "windows-1252"},
+               {"LATIN10", "ISO-8859-16"}};
   for (const auto& [name, own] : cases) EXPECT_EQ(YEncoding::FindCodec(name).GetName(), own);
   EXPECT_EQ(MessageOf([] { YEncoding::FindCodec("latin1"); }),
             "No codec found for encoding latin1.");

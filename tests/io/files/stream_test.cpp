@@ -69,7 +69,7 @@ TEST(Stream, ReadsTextInAnyEncodingWithoutLoss) {
   const std::string line = std::string(254, 'x') + "\xC3\xA9";
   PlainStream lines(line + "\nCaf\xE9\n\n");
   EXPECT_EQ(lines.ReadTextLine().ToStdString(), line);
-  EXPECT_EQ(lines.ReadTextLine(), YString("Caf\xE9"));
+  EXPECT_EQ(lines.ReadTextLine(), "Caf\xE9");
   EXPECT_EQ(lines.ReadTextLine(), "");
   EXPECT_EQ(MessageOf([&] { lines.ReadTextLine(); }), "Could not load a line from stream.");
 
@@ -80,7 +80,7 @@ TEST(Stream, ReadsTextInAnyEncodingWithoutLoss) {
 
 TEST(Stream, WritesTextAndPadding) {
   PlainStream stream;
-  stream.WriteLine(YString("\xE9"));
+  stream.WriteLine(YString::FromWide(u"\xE9"));
   EXPECT_EQ(stream.Data(), "\xC3\xA9\n");
   stream.pieces.clear();
   stream.WritePadding(-1);
@@ -235,7 +235,7 @@ TEST(ConsoleStream, TalksToStandardInputAndOutput) {
   {
     YConsoleStream console;
     console.WriteLine(console.ReadTextLine());
-    console.WriteLine(YString("\xE9"));
+    console.WriteLine(YString::FromWide(u"\xE9"));
     char buffer[9] = {};
     EXPECT_EQ(console.Read(buffer, 8), 3);
     EXPECT_STREQ(buffer, "two");

@@ -41,7 +41,7 @@ TEST(Url, TakesAddressesApart) {
 }
 
 TEST(Url, EncodesPathsAndValues) {
-  EXPECT_EQ(YURL::EncodePath(YString("/a b/\xE9?x&%")), "/a%20b/%E9?x&%");
+  EXPECT_EQ(YURL::EncodePath(YString::FromWide(u"/a b/\xE9?x&%")), "/a%20b/%E9?x&%");
   EXPECT_EQ(YURL::EncodePath(YString::FromUTF8("/\xC5\x81\n")), "/%C5%81%0A");
   EXPECT_EQ(YURL::EncodeFormValue(YString::FromUTF8("a b&c=d.\xC5\x81")), "a%20b%26c%3Dd%2E%C5%81");
 }

@@ -66,7 +66,8 @@ TEST(PackedStream, ReadsValuesOfAnotherLength) {
   YHexaStream::EncodeValue(item, "abc", 3, true);
   EXPECT_EQ(MessageOf([&] { YHexaStream::DecodeValue(item, value, 4, true); }),
             "Value doesn't have correct format.");
-  for (const YString& text : {YString("0G"), YString("4\xC1"), YString::FromUTF8("4\xC5\x81")}) {
+  for (const YString& text :
+       {YString("0G"), YString::FromWide(u"4\xC1"), YString::FromUTF8("4\xC5\x81")}) {
     item.SetText(text);
     EXPECT_EQ(MessageOf([&] { YHexaStream::DecodeValue(item, value, 1, false); }),
               "Invalid character to be converted to a number.");

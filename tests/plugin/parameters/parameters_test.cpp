@@ -212,7 +212,8 @@ TEST(Settings, KeepEveryValueAndLimitWhatComesIn) {
   loaded.Load(strange);
   EXPECT_EQ(loaded.records[TestEffect::kShape].list.index, 1);
 
-  loaded.Load(*std::make_unique<YXMLItem>("settings"));
+  YXMLItem empty("settings");
+  loaded.Load(empty);
   EXPECT_EQ(loaded.records[TestEffect::kGain].number.value, 0);
   EXPECT_EQ(loaded.records[TestEffect::kSteps].integer.value, 4);
 }
