@@ -13,6 +13,8 @@ namespace {
 constexpr int kNiceness[] = {19, 10, 5, 0, -5, -10, -15};
 static_assert(std::size(kNiceness) == YThread::Critical + 1);
 
+std::atomic<std::thread::id> userInterfaceThread;
+
 }  // namespace
 
 void YThread::Resume() {
@@ -78,4 +80,13 @@ void YThread::Run() {
   id_ = 0;
   running_ = false;
   ended_.notify_all();
+}
+
+void YSetUserInterfaceThread(std::thread::id thread) {
+  userInterfaceThread.store(thread, std::memory_order_relaxed);
+}
+
+bool YIsUserInterfaceThread() {
+  const std::thread::id thread = userInterfaceThread.load(std::memory_order_relaxed);
+  return thread == std::thread::id() || thread == std::this_thread::get_id();
 }

@@ -66,6 +66,12 @@ class YThread : public YObject {
   std::atomic<uint32_t> exitCode_{kNoExitCode};
 };
 
+/// Windows and their controls belong to the thread of the user interface; other threads post to it.
+/// The window system names the thread for as long as there are windows. Without any, each thread
+/// may pass for it.
+void YSetUserInterfaceThread(std::thread::id thread);
+bool YIsUserInterfaceThread();
+
 constexpr std::string_view kThreadPriorityNames[] = {"Idle", "Lowest",  "Low",     "Normal",
                                                      "High", "Highest", "Critical"};
 constexpr YEnumIdentifiers GetIdentifiers(YThread::Priority) {

@@ -63,6 +63,20 @@ TEST(WorkerThreads, EndWhateverTheirBodyThrows) {
   EXPECT_TRUE(rude.WaitForTermination());
 }
 
+TEST(UserInterfaceThread, IsTheOneThatWasNamed) {
+  const auto ask = [] {
+    bool answer = false;
+    std::thread([&] { answer = YIsUserInterfaceThread(); }).join();
+    return answer;
+  };
+  EXPECT_TRUE(ask());
+  YSetUserInterfaceThread(std::this_thread::get_id());
+  EXPECT_TRUE(YIsUserInterfaceThread());
+  EXPECT_FALSE(ask());
+  YSetUserInterfaceThread({});
+  EXPECT_TRUE(ask());
+}
+
 TEST(LockThreads, TryWaitAndRecover) {
   YLock lock;
   const YLocker locker(lock);

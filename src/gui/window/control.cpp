@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <atomic>
 
+#include "core/thread.h"
 #include "gui/window/caption_button.h"
 #include "gui/window/content.h"
 #include "gui/window/layout.h"
@@ -11,6 +12,7 @@
 #include "gui/window/style.h"
 #include "gui/window/window_state.h"
 #include "gui/window/windows.h"
+#include "text/assert.h"
 #include "text/exception.h"
 
 namespace {
@@ -29,6 +31,7 @@ YControl::YControl(YControl* parent, const YString& name)
     : identifier(name.IsEmpty() ? MakeIdentifier() : name),
       parent(parent),
       rootWindow(parent ? parent->rootWindow : this) {
+  YAssert(YIsUserInterfaceThread());
   if (parent) {
     parent->children.emplace_back(this);
   } else {
@@ -37,6 +40,7 @@ YControl::YControl(YControl* parent, const YString& name)
 }
 
 YControl::~YControl() {
+  YAssert(YIsUserInterfaceThread());
   guarded("YControl::~YControl", [this] {
     const YControlLock lock(*this);
     if (IsRoot()) {

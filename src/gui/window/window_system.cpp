@@ -4,6 +4,7 @@
 #include <thread>
 
 #include "core/event.h"
+#include "core/thread.h"
 #include "gui/draw/alpha_mask.h"
 #include "gui/draw/cursor.h"
 #include "gui/window/control.h"
@@ -43,18 +44,20 @@ constexpr int32_t kNativeCursorKey = 0x44433357;
 }  // namespace
 
 YWindowSystem::YWindowSystem(std::unique_ptr<plat::Desktop> desktop)
-    : desktop_(std::move(desktop)), thread_(std::this_thread::get_id()) {
+    : desktop_(std::move(desktop)) {
   if (!desktop_) throw YException("Could not open the display.");
+  YSetUserInterfaceThread(std::this_thread::get_id());
   YEventProcessor::SetWakeUp([](void* waiting) { static_cast<plat::Desktop*>(waiting)->Wake(); },
                              desktop_.get());
 }
 
 YWindowSystem::~YWindowSystem() {
   YEventProcessor::SetWakeUp(nullptr, nullptr);
+  YSetUserInterfaceThread({});
 }
 
 YWindowSystem::Nesting::Nesting(YWindowSystem& system) : depth_(system.nesting_) {
-  YAssert(std::this_thread::get_id() == system.thread_);
+  YAssert(YIsUserInterfaceThread());
   ++depth_;
 }
 
@@ -174,7 +177,7 @@ bool YWindowSystem::IsMinimized(const YControl& window) const {
 
 void YWindowSystem::Show(YControl& window) {
   plat::Window& native = Native(window).Get();
-  if (std::this_thread::get_id() != thread_) {
+  if (!YIsUserInterfaceThread()) {
     native.Post(YNativeWindow::ShowMessage, 0);
     return;
   }

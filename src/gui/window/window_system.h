@@ -2,7 +2,6 @@
 
 #include <cstdint>
 #include <memory>
-#include <thread>
 
 #include "gui/draw/color.h"
 #include "gui/draw/geometry.h"
@@ -138,7 +137,6 @@ class YWindowSystem {
   void UpdateInvalidators(YControl& window);
 
   std::unique_ptr<plat::Desktop> desktop_;
-  const std::thread::id thread_;
   int32_t nesting_ = 0;
   uintptr_t lastTimer_ = 0;
   int64_t mouseBlockedUntil_ = 0;
