@@ -31,96 +31,6 @@ YString GetKey(const YParameterDescription& parameter, bool groupForm) {
   return key.Mid(0, length);
 }
 
-/// Bytes are written as signed numbers; reading keeps the low eight bits.
-YString WriteByte(uint8_t value) {
-  return YString::FromInteger(static_cast<int8_t>(value));
-}
-
-int64_t ReadInteger(const YXMLItem& node, const YString& key, int64_t otherwise) {
-  const YString* text = node.FindAttribute(key);
-  return text ? text->ToInteger() : otherwise;
-}
-uint8_t ReadByte(const YXMLItem& node, const YString& key, uint8_t otherwise) {
-  return static_cast<uint8_t>(ReadInteger(node, key, otherwise));
-}
-int32_t ReadLimited(const YXMLItem& node, const YString& key, int32_t otherwise, int32_t minimum,
-                    int32_t maximum) {
-  const int64_t value = ReadInteger(node, key, otherwise);
-  return static_cast<int32_t>(std::max<int64_t>(std::min<int64_t>(value, maximum), minimum));
-}
-
-void StoreParameterValue(YXMLItem& node, const YParameterDescription& parameter, bool groupForm) {
-  const YString key = GetKey(parameter, groupForm);
-  switch (parameter.kind) {
-    case YParameterKind::Float:
-      node.SetAttributeDouble(key, parameter.number.value);
-      break;
-    case YParameterKind::Integer:
-      node.SetAttributeInt(key, parameter.integer.value);
-      break;
-    case YParameterKind::Enumeration:
-      node.SetAttribute(key + "Enum", parameter.GetItemName(parameter.list.index));
-      break;
-    case YParameterKind::Switch:
-      node.SetAttribute(key, WriteByte(parameter.toggle.value));
-      break;
-    case YParameterKind::Group:
-      if (parameter.group.on) node.SetAttribute(key, WriteByte(*parameter.group.on));
-      break;
-    case YParameterKind::Text:
-      node.SetAttribute(key, parameter.textValue);
-      break;
-    default:
-      break;
-  }
-}
-
-void LoadParameterValue(const YXMLItem& node, YParameterDescription& parameter, bool groupForm) {
-  const YString key = GetKey(parameter, groupForm);
-  switch (parameter.kind) {
-    case YParameterKind::Float: {
-      auto& number = parameter.number;
-      const YString* text = node.FindAttribute(key);
-      number.value =
-          std::clamp(text ? text->ToDouble() : number.defaultValue, number.minimum, number.maximum);
-      break;
-    }
-    case YParameterKind::Integer: {
-      auto& integer = parameter.integer;
-      integer.value =
-          ReadLimited(node, key, integer.defaultValue, integer.minimum, integer.maximum);
-      break;
-    }
-    case YParameterKind::Enumeration: {
-      auto& list = parameter.list;
-      const YString* item = node.FindAttribute(key + "Enum");
-      list.readByName = item != nullptr;
-      if (item) {
-        const int32_t index = parameter.FindItem(*item);
-        list.index = index < 0 ? list.defaultIndex : index;
-      } else {
-        const int32_t last = static_cast<int32_t>(list.names.size()) - 1;
-        list.index = ReadLimited(node, key, list.defaultIndex, 0, last);
-      }
-      break;
-    }
-    case YParameterKind::Switch:
-      parameter.toggle.value = ReadByte(node, key, parameter.toggle.defaultValue);
-      break;
-    case YParameterKind::Group:
-      if (parameter.group.on) {
-        *parameter.group.on = ReadByte(node, key, parameter.group.defaultValue);
-      }
-      break;
-    case YParameterKind::Text:
-      parameter.textValue = node.GetAttributeOrDefault(key, {});
-      break;
-    default:
-      break;
-  }
-}
-
-/// The group that starts at a parameter: all up to the next heading.
 std::span<YParameterDescription> GetGroup(std::span<YParameterDescription> parameters,
                                           int32_t index) {
   if (index < 0 || static_cast<size_t>(index) >= parameters.size()) return {};
@@ -204,7 +114,7 @@ void YPlugin::ApplyParameterValues() {
 
 bool YPlugin::Store(YXMLItem& node) {
   for (const YParameterDescription& parameter : info.parameters) {
-    StoreParameterValue(node, parameter, false);
+    parameter.Store(node, GetKey(parameter, false));
   }
   OnStoreLoad({true, node});
   return false;
@@ -212,7 +122,7 @@ bool YPlugin::Store(YXMLItem& node) {
 
 bool YPlugin::Load(YXMLItem& node) {
   for (YParameterDescription& parameter : info.parameters) {
-    LoadParameterValue(node, parameter, false);
+    parameter.Load(node, GetKey(parameter, false));
   }
   {
     const YLocker locker(*lock);
@@ -226,13 +136,13 @@ bool YPlugin::Load(YXMLItem& node) {
 
 void YPlugin::StoreGroup(int32_t index, YXMLItem& node) {
   for (const YParameterDescription& parameter : GetGroup(info.parameters, index)) {
-    StoreParameterValue(node, parameter, true);
+    parameter.Store(node, GetKey(parameter, true));
   }
 }
 
 void YPlugin::LoadGroup(int32_t index, YXMLItem& node) {
   for (YParameterDescription& parameter : GetGroup(info.parameters, index)) {
-    LoadParameterValue(node, parameter, true);
+    parameter.Load(node, GetKey(parameter, true));
   }
   AfterLoad();
   UpdateProcessing();

@@ -4,18 +4,21 @@
 #include <utility>
 
 YValueChoice::YValueChoice(YVariableRef<int32_t> ref, int32_t count) : variable(ref) {
-  variable.Set(std::clamp(variable.Get(), 0, std::max(count - 1, 0)));
-  defaultValue = variable.Get();
+  const int32_t index = variable.Get();
+  defaultValue = std::clamp(index, 0, std::max(count - 1, 0));
+  if (defaultValue != index) variable.Set(defaultValue);
 }
 
 void YValueChoice::Validate() {
-  variable.Set(std::clamp(variable.Get(), 0, std::max(GetCount() - 1, 0)));
+  Assign(variable.Get());
 }
 
 bool YValueChoice::Assign(int64_t index) {
-  const int32_t old = variable.Get();
-  variable.Set(static_cast<int32_t>(std::clamp<int64_t>(index, 0, std::max(GetCount() - 1, 0))));
-  return variable.Get() != old;
+  const auto limited =
+      static_cast<int32_t>(std::clamp<int64_t>(index, 0, std::max(GetCount() - 1, 0)));
+  const bool changed = limited != variable.Get();
+  if (changed) variable.Set(limited);
+  return changed;
 }
 
 double YValueChoice::GetPosition() const {

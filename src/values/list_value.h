@@ -34,13 +34,12 @@ class YValueChoice : public YValue {
   virtual YString GetChoice(int32_t index) const = 0;
 
   YString FormatDisplayText() const override { return GetChoice(variable.Get()); }
-  /// Stores an index within the range and tells whether that was a change.
-  bool Assign(int64_t index);
-
- private:
-  int32_t GetAt(double position) const {
+  /// The index at a place from 0 to 1.
+  virtual int32_t GetAt(double position) const {
     return static_cast<int32_t>((GetCount() - 1) * position + 0.5);
   }
+  /// Stores an index within the range and tells whether that was a change.
+  bool Assign(int64_t index);
 };
 
 /// Chooses one of the texts of a list.

@@ -121,17 +121,26 @@ bool YValueNumber<T>::Assign(Wide number) {
     using Limits = std::numeric_limits<T>;
     number = std::clamp<Wide>(number, Limits::min(), Limits::max());
   }
+  // Whoever reads the variable meanwhile never finds a number outside the range.
+  const T limited = Limit(static_cast<T>(number));
   const T old = variable.Get();
-  variable.Set(static_cast<T>(number));
-  Validate();
-  return variable.Get() != old;
+  variable.Set(limited);
+  return limited != old;
 }
 
 template <class T>
 void YValueNumber<T>::Validate() {
+  const T old = variable.Get();
+  const T limited = Limit(old);
+  if (limited != old) variable.Set(limited);
+}
+
+template <class T>
+T YValueNumber<T>::Limit(T number) const {
   // The order matters to a range that is the wrong way round: such a value stays at its minimum.
-  if (variable.Get() > maximum) variable.Set(maximum);
-  if (variable.Get() < minimum) variable.Set(minimum);
+  if (number > maximum) number = maximum;
+  if (number < minimum) number = minimum;
+  return number;
 }
 
 template <class T>

@@ -55,6 +55,8 @@ class YValueNumber : public YValue {
   virtual bool Read(const YString& text, T& number) const;
   /// The number at a place in the range.
   virtual T GetAt(double position) const;
+  /// The nearest number that the value may have.
+  virtual T Limit(T number) const;
 
   YString FormatDisplayText() const override { return Format(variable.Get()); }
   bool ParseUserText(const YString& text) override;

@@ -197,9 +197,8 @@ void YValueStepDouble::LoadDefinition(const YXMLItem& item) {
   if (const YString* const text = item.FindAttribute("step")) step = text->ToDouble();
 }
 
-void YValueStepDouble::Validate() {
-  if (step > 0) variable.Set(std::floor(variable.Get() / step + 0.5) * step);
-  YValueNumber::Validate();
+double YValueStepDouble::Limit(double number) const {
+  return YValueNumber::Limit(step > 0 ? std::floor(number / step + 0.5) * step : number);
 }
 
 bool YValueStepPercents::Read(const YString& text, double& number) const {

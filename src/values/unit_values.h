@@ -117,9 +117,11 @@ class YValueMIDINote : public YValueNumber<int32_t> {
 class YValueStepDouble : public YValueNumber<double> {
  public:
   void LoadDefinition(const YXMLItem& item) override;
-  void Validate() override;
 
   double step = 0.01;
+
+ protected:
+  double Limit(double number) const override;
 };
 
 class YValueStepPercents : public YValueStepDouble {

@@ -12,6 +12,7 @@
 class YADSR;
 class YAutomationAdapter;
 class YSignalGenerator;
+class YXMLItem;
 struct YEnvelope;
 struct YModelEvents;
 struct YParameterDescription;
@@ -73,7 +74,8 @@ class YRandomizableObject {
 
 /// One parameter, group heading, panel button or text line. The effect owns the records and fills
 /// them before it is connected; afterwards the framework writes the values, from any thread. While
-/// processing, read them through the `Current` operations.
+/// processing, read them through the `Current` operations. What depends on the kind of parameter
+/// goes through its typed value (parameter_value.h), which controls edit too.
 struct YParameterDescription {
   YShared<uint32_t> flags = kParameterDefaultFlags;
   YParameterKind kind = YParameterKind::None;
@@ -103,8 +105,7 @@ struct YParameterDescription {
     std::span<const char* const> names;
     int32_t defaultIndex = 0;
     YShared<int32_t> index;
-    YShared<bool> readByName = false;  // the last load found the name, not just a number
-    bool selector = false;             // shown as a selector
+    bool selector = false;  // shown as a selector
   } list;
   struct {
     uint8_t defaultValue = 0;
@@ -156,6 +157,15 @@ struct YParameterDescription {
   /// The value as text, and back. A text that says nothing gives 0, "Off" or the first name.
   YString GetText() const;
   void SetText(const YString& typed);
+
+  /// The same questions about other values, which change nothing.
+  YString GetTextAt(double x) const;
+  double FindNormalized(const YString& typed) const;
+
+  /// The value as an attribute of the settings. One that is missing or names no item loads as the
+  /// default, one outside the range as the nearest end.
+  void Store(YXMLItem& item, const YString& key) const;
+  void Load(const YXMLItem& item, const YString& key);
 
   /// The name of an item of an enumeration, empty when there is none, and the index of a name or
   /// -1.

@@ -4,22 +4,6 @@
 #include "plugin/plugin.h"
 #include "plugin/plugin_editor.h"
 
-namespace {
-
-/// A record of its own to try a value on, so that a host's question changes nothing.
-struct Trial {
-  explicit Trial(const YParameterDescription& original) : record(original) {
-    if (!record.group.on) return;
-    on = *record.group.on;
-    record.group.on = &on;
-  }
-
-  YParameterDescription record;
-  YShared<uint8_t> on;
-};
-
-}  // namespace
-
 ParameterMainBase::ParameterMainBase(YParameterDescription& record)
     : description(record),
       parameterName(record.name),
@@ -51,15 +35,11 @@ YString ParameterMainBase::GetName() {
 }
 
 YString ParameterMainBase::GetValueNameFrom01(int32_t /*sub*/, double value) {
-  Trial trial(description);
-  trial.record.SetNormalized(value);
-  return trial.record.GetText();
+  return description.GetTextAt(value);
 }
 
 double ParameterMainBase::ParseValueName(int32_t /*sub*/, const YString& text) {
-  Trial trial(description);
-  trial.record.SetText(text);
-  return trial.record.GetNormalized();
+  return description.FindNormalized(text);
 }
 
 bool ParameterMainBase::IsInterpolated(int32_t /*sub*/) {
