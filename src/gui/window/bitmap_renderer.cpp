@@ -42,6 +42,18 @@ Ground FindGround(const YControl& control) {
   return ground;
 }
 
+/// Copies what earlier children of the same parent show where an overlay stands on them.
+void CopySiblings(YControl& control, YBitmap& picture, const YRect& rect) {
+  for (const std::unique_ptr<YControl>& sibling : control.parent->children) {
+    if (sibling.get() == &control) break;
+    if (!sibling->visible || sibling->controlType == YControlType::Empty) continue;
+    const YPoint offset = control.GetPositionInParent() - sibling->GetPositionInParent();
+    const YRect shared = rect & (sibling->visibleRect - offset);
+    if (!shared.IsEmpty())
+      picture.CopyRectangle(shared, GetPicture(*sibling), shared.TopLeft() + offset);
+  }
+}
+
 bool AddToControl(YControl& control, const YRect& rect) {
   if (!control.invalidRect.IsEmpty() && (control.invalidRect | rect) == control.invalidRect)
     return false;
@@ -68,6 +80,7 @@ void YRenderer_YBitmap::RenderControl(YControl& control, const YRect& rect) {
   YStyleDrawer drawer(picture, control);
   if (const Ground ground = FindGround(control); ground.control) {
     picture.CopyRectangle(rect, GetPicture(*ground.control), rect.TopLeft() + ground.offset);
+    if (control.overlayControl) CopySiblings(control, picture, rect);
   } else if (control.controlType != YControlType::Window) {
     drawer.FillRectangle(rect, YColor::FromRGB(0), YColorOp::Copy);
   }

@@ -552,7 +552,7 @@ class YControl : public YEventTarget {
 
   /// What a repaint consists of: invalid areas become those to paint, then each control paints its
   /// own. `requested` is what the parent paints behind this control.
-  void PreparePaint(const YRect* requested);
+  YRect PreparePaint(const YRect* requested);
   void RenderTree();
   void MarkWholeWindowInvalid();
   /// Tells a control and the visible ones in it that they leave the screen.

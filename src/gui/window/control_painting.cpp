@@ -54,24 +54,30 @@ YColor YControl::GetColor(YStdColor color) const {
   return GetStyle().GetStdColor(color, this, GetDrawState());
 }
 
-void YControl::PreparePaint(const YRect* requested) {
+/// Returns the part that will be painted, the control's children included.
+YRect YControl::PreparePaint(const YRect* requested) {
   paintFlag = invalidFlag || requested;
   paintRect = requested ? invalidRect | *requested : invalidRect;
   invalidFlag = false;
   invalidRect = {};
+  YRect painted;  // by the children so far
   for (const std::unique_ptr<YControl>& child : children) {
     if (!child->visible || YRect::OfSize(child->GetEffectiveSize()).IsEmpty()) {
       child->paintFlag = child->invalidFlag = false;
       child->invalidRect = {};
       continue;
     }
+    // What changes behind a control has it painted, too. Only overlays stand on other children.
     // Most of a window is up to date: where it is, nobody asks where its controls stand.
+    const YRect ground = child->overlayControl ? paintRect | painted : paintRect;
     YRect behind;
-    if (!paintRect.IsEmpty()) {
-      behind = (paintRect & child->GetRectInParent()) - child->GetPositionInParent();
+    if (!ground.IsEmpty()) {
+      behind = (ground & child->GetRectInParent()) - child->GetPositionInParent();
     }
-    child->PreparePaint(behind.IsEmpty() ? nullptr : &behind);
+    const YRect part = child->PreparePaint(behind.IsEmpty() ? nullptr : &behind);
+    if (!part.IsEmpty()) painted = painted | (part + child->GetPositionInParent());
   }
+  return (paintRect & visibleRect) | painted;
 }
 
 void YControl::RenderTree() {

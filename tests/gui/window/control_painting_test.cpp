@@ -1,3 +1,4 @@
+#include <array>
 #include <thread>
 #include <vector>
 
@@ -43,6 +44,36 @@ TEST_F(ControlPaintingTest, ShowsWhatLiesBehindAHiddenControl) {
   windows.desktop->Run();
   EXPECT_EQ(windows.GetPixel({112, 112}), 0xFF0000u);
   EXPECT_EQ(windows.GetPixel({130, 130}), 0x123456u);
+}
+
+// Graphs lie over each other like this: each paints by itself, and one sees all of them.
+TEST_F(ControlPaintingTest, OverlaysShowWhatLiesBelow) {
+  struct Line : Box {
+    using Box::Box;
+    void DrawFrame(YDrawer&) override {}
+    void PaintContent(YDrawer& drawer) override {
+      drawer.FillRectangle({0, row, width - 1, row}, color, YColorOp::Copy);
+    }
+    int32_t row = 0;
+  };
+  const YRect place{10, 10, 49, 49};
+  Line& first = window.AddChild<Line>("first", place, 0x111111u, log);
+  Line& second = window.AddChild<Line>("second", place, 0x222222u, log);
+  first.overlayControl = second.overlayControl = true;
+  second.row = 5;
+  const auto shown = [&] {
+    windows.desktop->Run();
+    return std::array{windows.GetPixel({120, 110}), windows.GetPixel({120, 115}),
+                      windows.GetPixel({120, 120})};
+  };
+  window.Refresh();
+  EXPECT_THAT(shown(), testing::ElementsAre(0x111111u, 0x222222u, 0xFF0000u));
+  red.color = YColor::FromRGB(0x333333);
+  red.Invalidate();
+  EXPECT_THAT(shown(), testing::ElementsAre(0x111111u, 0x222222u, 0x333333u));
+  first.row = 10;
+  first.Invalidate();
+  EXPECT_THAT(shown(), testing::ElementsAre(0x333333u, 0x222222u, 0x111111u));
 }
 
 TEST_F(ControlPaintingTest, PaintsAWholeWindowAgainWhenItsSizeChanges) {
