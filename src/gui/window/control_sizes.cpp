@@ -101,6 +101,7 @@ void YControl::SetSize(YPoint size) {
   const YControlLock lock(*this);
   const YPoint old = {width, height};
   if (size == old) return;
+  const YRect left = GetRectInParent();
   width = size.x;
   height = size.y;
   if (IsRoot()) {
@@ -113,7 +114,8 @@ void YControl::SetSize(YPoint size) {
       parent->Relayout();
       parent->Invalidate();
     } else {
-      Invalidate();
+      Relayout();
+      parent->InvalidateRect(left | GetRectInParent());
     }
   }
 }

@@ -46,6 +46,14 @@ TEST_F(ControlPaintingTest, ShowsWhatLiesBehindAHiddenControl) {
   EXPECT_EQ(windows.GetPixel({130, 130}), 0x123456u);
 }
 
+TEST_F(ControlPaintingTest, FollowsTheSizeOfAControl) {
+  red.SetSize({30, 45});
+  windows.desktop->Run();
+  EXPECT_EQ(windows.GetPixel({139, 110}), 0xFF0000u);
+  EXPECT_EQ(windows.GetPixel({140, 110}), 0x0000FFu);
+  EXPECT_EQ(windows.GetPixel({110, 154}), 0xFF0000u);
+}
+
 // Graphs lie over each other like this: each paints by itself, and one sees all of them.
 TEST_F(ControlPaintingTest, OverlaysShowWhatLiesBelow) {
   struct Line : Box {
