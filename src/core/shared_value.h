@@ -27,9 +27,10 @@ class YShared {
     return *this;
   }
 
-  /// For typed values and buttons, which bind to a variable.
-  T& Variable() { return value_; }
-
  private:
+  // Typed values and controls bind to the variable.
+  template <class>
+  friend class YVariableRef;
+
   alignas(std::atomic_ref<T>::required_alignment) T value_;
 };

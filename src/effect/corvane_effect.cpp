@@ -42,7 +42,7 @@ void ApplyStereoWidth(double* left, double* right, int frames, double width) {
 }
 
 YValueNumber<double> GainValue(YShared<double>& gain) {
-  return YValueNumber<double>(&gain.Variable(), -kGainRange, kGainRange);
+  return YValueNumber<double>(&gain, -kGainRange, kGainRange);
 }
 
 double PeakOf(const double* samples, int frames) {
@@ -123,9 +123,8 @@ YParameterDescription DescribeGroup(const YString& name, const YString& help,
 YCorvaneAudioEffectPlugin::YCorvaneAudioEffectPlugin()
     : limits{std::log10(kInitialLimits[0]), std::log10(kInitialLimits[1]),
              std::log10(kInitialLimits[2])},
-      limitValues{YValueFrequencyLog(&limits[0].Variable()),
-                  YValueFrequencyLog(&limits[1].Variable()),
-                  YValueFrequencyLog(&limits[2].Variable())},
+      limitValues{YValueFrequencyLog(&limits[0]), YValueFrequencyLog(&limits[1]),
+                  YValueFrequencyLog(&limits[2])},
       gainValues{GainValue(bandGains[0]), GainValue(bandGains[1]), GainValue(bandGains[2]),
                  GainValue(bandGains[3])} {
   for (YValueNumber<double>& gain : gainValues) gain.format = kGainFormat;

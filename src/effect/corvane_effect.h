@@ -65,7 +65,7 @@ class YCorvaneAudioEffectPlugin : public YAudioEffectPlugin {
   std::array<YShared<uint8_t>, kBands> solo;
   /// For checking a mix; not stored.
   YShared<int32_t> outputMode = kOutputStereo;
-  YValueEnum outputModeValue{&outputMode.Variable(), GetIdentifiers(YOutputMode())};
+  YValueEnum outputModeValue{&outputMode, GetIdentifiers(YOutputMode())};
 
   /// Follow a change of `mute`, of the `solo` of one band, and of `limits`.
   void OnMuteChanged();

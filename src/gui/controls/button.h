@@ -1,7 +1,7 @@
 #pragma once
 
 #include "gui/window/content_controls.h"
-#include "values/value.h"
+#include "values/variable_ref.h"
 
 /// A push button. It shows its content in the middle and reports each click.
 ///

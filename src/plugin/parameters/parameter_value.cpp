@@ -259,7 +259,7 @@ void With(const YParameterDescription& constRecord, Target target, Use use) {
   auto& record = const_cast<YParameterDescription&>(constRecord);
   const auto refer = [&]<class T>(YShared<T>& value, YShared<T>& gliding) {
     if (target == Target::Copy) return YVariableRef<T>(T{value});
-    return YVariableRef<T>(&(target == Target::Glide ? gliding : value).Variable());
+    return YVariableRef<T>(target == Target::Glide ? &gliding : &value);
   };
   const auto useValue = [&](auto value) { use(value); };
   switch (record.kind) {
