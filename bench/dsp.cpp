@@ -22,7 +22,7 @@
 
 namespace {
 
-template <typename T>
+template <class T>
 std::vector<T> Noise(int count) {
   std::mt19937 random(1);
   std::uniform_real_distribution<T> distribution(-1, 1);
@@ -35,7 +35,7 @@ constexpr int kHostBlock = 512;
 
 // ---- Block convolution ----
 
-template <typename Filter>
+template <class Filter>
 void Convolve(benchmark::State& state) {
   using T = std::remove_cvref_t<decltype(*Filter().Taps())>;
   Filter filter;
@@ -52,7 +52,7 @@ void Convolve(benchmark::State& state) {
 }
 
 /// FFTW's names for one width of numbers.
-template <typename T>
+template <class T>
 struct Fftw;
 template <>
 struct Fftw<float> {
@@ -71,7 +71,7 @@ struct Fftw<double> {
   static constexpr auto Destroy = fftw_destroy_plan;
 };
 
-template <typename T, int kSize>
+template <class T, int kSize>
 void ConvolveWithFftw(benchmark::State& state) {
   constexpr int kBlock = kSize / 2;
   using Complex = typename Fftw<T>::Complex;

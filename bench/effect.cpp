@@ -20,7 +20,7 @@ namespace {
 
 constexpr double kRate = 48000;
 
-template <typename T>
+template <class T>
 std::vector<T> Noise(int count) {
   std::mt19937 random(1);
   std::uniform_real_distribution<T> distribution(-0.5, 0.5);

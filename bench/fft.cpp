@@ -13,7 +13,7 @@
 namespace {
 
 /// Noise on a boundary of 64 bytes, where hosts put their blocks and FFTW wants its arrays.
-template <typename T>
+template <class T>
 std::shared_ptr<T[]> Noise(size_t count) {
   std::shared_ptr<T[]> noise(static_cast<T*>(aligned_alloc(64, (count * sizeof(T) + 63) & ~63u)),
                              free);
@@ -23,7 +23,7 @@ std::shared_ptr<T[]> Noise(size_t count) {
   return noise;
 }
 
-template <typename T>
+template <class T>
 void Ours(benchmark::State& state, int level, int order, bool forward) {
   const auto pick = [](auto inDouble, auto inSingle) {
     if constexpr (sizeof(T) == 8) {

@@ -28,7 +28,7 @@ namespace {
 
 /// Random numbers in aligned memory. Each array begins elsewhere within a page: a store and a later
 /// load that differ by whole pages get in each other's way.
-template <typename T>
+template <class T>
 class Numbers {
  public:
   explicit Numbers(int count)
@@ -47,7 +47,7 @@ class Numbers {
 };
 
 /// Measures what `run` takes for `count` numbers.
-template <typename Run>
+template <class Run>
 void Measure(const std::string& what, int count, const std::string& who, Run run) {
   benchmark::RegisterBenchmark((what + "/" + std::to_string(count) + "/" + who).c_str(),
                                [=](benchmark::State& state) {
@@ -59,7 +59,7 @@ void Measure(const std::string& what, int count, const std::string& who, Run run
                                });
 }
 
-template <typename Run>
+template <class Run>
 void MeasureLevels(const std::string& what, int count, Run run) {
   for (int level = 0; level <= CpuDispatchLevel; ++level) {
     Measure(what, count, "level " + std::to_string(level), [=] { run(level); });

@@ -4,7 +4,7 @@
 
 /// A plain value that the host's threads, the editor and the audio thread read and write without a
 /// lock: each access is whole, and nothing more. Reads and copies like the value itself.
-template <typename T>
+template <class T>
 class YShared {
  public:
   YShared(T value = T()) : value_(value) {}

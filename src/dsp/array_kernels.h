@@ -12,36 +12,36 @@
 /// The samples of one loop don't depend on each other, also where an output is one of the inputs.
 #define DSP_INDEPENDENT _Pragma("GCC ivdep")
 
-template <typename T>
+template <class T>
 void ScaleArray(T* dst, const T* src, int count, T factor) {
   DSP_INDEPENDENT
   for (int i = 0; i < count; ++i) dst[i] = src[i] * factor;
 }
 
-template <typename T>
+template <class T>
 void ScaleArrayInPlace(T* array, int count, T factor) {
   ScaleArray(array, array, count, factor);
 }
 
-template <typename T>
+template <class T>
 void AddScaledArray(T* dst, const T* src, int count, T factor) {
   DSP_INDEPENDENT
   for (int i = 0; i < count; ++i) dst[i] += src[i] * factor;
 }
 
-template <typename T>
+template <class T>
 void MulArrays(T* dst, const T* a, const T* b, int count) {
   DSP_INDEPENDENT
   for (int i = 0; i < count; ++i) dst[i] = a[i] * b[i];
 }
 
-template <typename T>
+template <class T>
 void MixArrays(T* dst, const T* a, T factorA, const T* b, T factorB, int count) {
   DSP_INDEPENDENT
   for (int i = 0; i < count; ++i) dst[i] = a[i] * factorA + b[i] * factorB;
 }
 
-template <typename T>
+template <class T>
 void ClampArray(T* array, int count, T low, T high) {
   for (int i = 0; i < count; ++i) {
     const T limited = array[i] > high ? high : array[i];
@@ -50,7 +50,7 @@ void ClampArray(T* array, int count, T low, T high) {
 }
 
 /// sum = a + b and difference = a − b, in one pass: left and right from mid and side.
-template <typename T>
+template <class T>
 void SumAndDifference(T* sum, T* difference, const T* a, const T* b, int count) {
   DSP_INDEPENDENT
   for (int i = 0; i < count; ++i) {
@@ -61,7 +61,7 @@ void SumAndDifference(T* sum, T* difference, const T* a, const T* b, int count) 
 }
 
 /// The same, halved: mid and side from left and right.
-template <typename T>
+template <class T>
 void HalfSumAndDifference(T* sum, T* difference, const T* a, const T* b, int count) {
   DSP_INDEPENDENT
   for (int i = 0; i < count; ++i) {
@@ -86,7 +86,7 @@ void ResampleCopyLinear(float* dst, int dstLength, const float* src, int srcLeng
 
 /// Stretches or squeezes the first `oldLength` values of an array onto its first `newLength`
 /// places, for which it must have room. Does nothing for a new length below 2.
-template <typename T>
+template <class T>
 void ResampleArrayLinear(T* array, int oldLength, int newLength) {
   if (newLength < 2 || newLength == oldLength || oldLength < 1) return;
   if (oldLength == 1) {

@@ -9,7 +9,7 @@
 #include "dsp/array_kernels.h"
 #include "text/exception.h"
 
-template <typename T>
+template <class T>
 class YArrayQueue {
  public:
   int Count() const { return count_; }

@@ -12,7 +12,7 @@ class YAudioBlockProcessor : public YObject {
   static constexpr int kMaxSets = 2;
   static constexpr int kMaxChannels = 8;
   /// Where the samples of each set and channel start.
-  template <typename Sample>
+  template <class Sample>
   using Channels = std::array<std::array<Sample*, kMaxChannels>, kMaxSets>;
 
   /// Takes `count` samples of every set and channel in use, and calls the two operations below for
@@ -23,8 +23,8 @@ class YAudioBlockProcessor : public YObject {
   // Set these, then call UpdateBuffers.
   int channelCount = 1;
   int setCount = 1;
-  int blockSize = 0;  ///< 0: nothing is taken.
-  int overlap = 0;    ///< How many samples of a block begin the next one; fewer than it has.
+  int blockSize = 0;  // 0: nothing is taken
+  int overlap = 0;    // how many samples of a block begin the next one; fewer than it has
 
   /// Starts a new block of the present shape.
   virtual void UpdateBuffers();

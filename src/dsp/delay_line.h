@@ -9,7 +9,7 @@
 
 namespace YAudioFilters {
 
-template <typename T>
+template <class T>
 class Delay {
  public:
   int Length() const { return static_cast<int>(ring_.size()); }

@@ -9,7 +9,7 @@ void YAudioFFTReader::SetFrames(int size, double overlap) {
   frame_.resize(size);
   overlap_ = std::clamp(static_cast<int>(size * overlap), 0, size - 1);
   filled_ = std::min(filled_, overlap_);
-  window_.Build(size, YWindowHann);
+  window_.Build(size, YWindowType::Hann);
   fft_.Prepare(size);
 }
 

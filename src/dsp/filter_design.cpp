@@ -16,25 +16,25 @@ Coefficients CookbookBiquad(YFilterType type, double cosine, double alpha, doubl
   const double c = cosine, A = amplitude;
   const double slope = 2 * std::sqrt(A) * alpha;
   switch (type) {
-    case YFilterPeaking:
+    case YFilterType::Peaking:
       return {1 + alpha * A, -2 * c, 1 - alpha * A, 1 + alpha / A, -2 * c, 1 - alpha / A};
-    case YFilterLowShelf:
+    case YFilterType::LowShelf:
       return {A * ((A + 1) - (A - 1) * c + slope), 2 * A * ((A - 1) - (A + 1) * c),
               A * ((A + 1) - (A - 1) * c - slope), (A + 1) + (A - 1) * c + slope,
               -2 * ((A - 1) + (A + 1) * c),        (A + 1) + (A - 1) * c - slope};
-    case YFilterHighShelf:
+    case YFilterType::HighShelf:
       return {A * ((A + 1) + (A - 1) * c + slope), -2 * A * ((A - 1) + (A + 1) * c),
               A * ((A + 1) + (A - 1) * c - slope), (A + 1) - (A - 1) * c + slope,
               2 * ((A - 1) - (A + 1) * c),         (A + 1) - (A - 1) * c - slope};
-    case YFilterLowPass:
+    case YFilterType::LowPass:
       return {(1 - c) / 2, 1 - c, (1 - c) / 2, 1 + alpha, -2 * c, 1 - alpha};
-    case YFilterHighPass:
+    case YFilterType::HighPass:
       return {(1 + c) / 2, -(1 + c), (1 + c) / 2, 1 + alpha, -2 * c, 1 - alpha};
-    case YFilterBandPass:
+    case YFilterType::BandPass:
       return {alpha, 0, -alpha, 1 + alpha, -2 * c, 1 - alpha};
-    case YFilterNotch:
+    case YFilterType::Notch:
       return {1, -2 * c, 1, 1 + alpha, -2 * c, 1 - alpha};
-    case YFilterAllPass:
+    case YFilterType::AllPass:
       return {1 - alpha, -2 * c, 1 + alpha, 1 + alpha, -2 * c, 1 - alpha};
     default:
       throw YException("Invalid filter type.", YErrorInvalidArgument);
@@ -60,11 +60,11 @@ void DesignFilter(YIIRFilterDesign& design, YFilterType type, double gain, doubl
     design.f2 = 0;
   };
   switch (type) {
-    case YFilterOnePoleLowPass:
+    case YFilterType::OnePoleLowPass:
       return setOnePole(1 - decay, 0);
-    case YFilterOnePoleHighPass:
+    case YFilterType::OnePoleHighPass:
       return setOnePole((1 + decay) / 2, kDenormalGuard - (1 + decay) / 2);
-    case YFilterOnePoleAllPass:
+    case YFilterType::OnePoleAllPass:
       // Just short of −1, so that silence doesn't decay into denormal numbers.
       return setOnePole(decay, -0.999999999999999);
     default:

@@ -6,18 +6,18 @@
 #include <cstdint>
 #include <numbers>
 
-enum YFilterType : int32_t {
-  YFilterPeaking,
-  YFilterLowShelf,
-  YFilterHighShelf,
-  YFilterLowPass,
-  YFilterHighPass,
-  YFilterOnePoleLowPass,
-  YFilterOnePoleHighPass,
-  YFilterBandPass,
-  YFilterNotch,
-  YFilterAllPass,
-  YFilterOnePoleAllPass,
+enum class YFilterType : int32_t {
+  Peaking,
+  LowShelf,
+  HighShelf,
+  LowPass,
+  HighPass,
+  OnePoleLowPass,
+  OnePoleHighPass,
+  BandPass,
+  Notch,
+  AllPass,
+  OnePoleAllPass,
 };
 
 /// The quality factor of a second-order Butterworth filter.
@@ -25,10 +25,10 @@ inline constexpr double kButterworthQ = 1 / std::numbers::sqrt2;
 
 /// One section: y[n] = b0·x[n] + b1·x[n−1] + b2·x[n−2] + f1·y[n−1] + f2·y[n−2].
 struct YIIRFilterDesign {
-  double cosine = 1;  ///< Of the frequency's angle per sample.
-  double alpha = 0;   ///< Its sine divided by 2q.
-  YFilterType type = YFilterPeaking;
-  double gain = 0;  ///< In decibels.
+  double cosine = 1;  // of the frequency's angle per sample
+  double alpha = 0;   // its sine divided by 2q
+  YFilterType type = YFilterType::Peaking;
+  double gain = 0;  // in decibels
   double frequency = 0;
   double sampleRate = 0;
   double q = 0;
@@ -51,5 +51,5 @@ void DesignBiquad(YIIRFilterDesign& design, double amplitude);
 template <int kCapacity>
 struct YIIRFilterCascade {
   std::array<YIIRFilterDesign, kCapacity> sections;
-  int count = 0;  ///< How many of them are in use.
+  int count = 0;  // how many of them are in use
 };

@@ -7,7 +7,7 @@
 #include "dsp/denormals.h"
 #include "dsp/for_width.h"
 
-template <typename T>
+template <class T>
 void YIIRFilter<T>::Run(std::span<const YIIRFilterDesign> sections, const T* src, T* dst,
                         int length) {
   if (sections.empty()) return;
@@ -32,7 +32,7 @@ void YIIRFilter<T>::Run(std::span<const YIIRFilterDesign> sections, const T* src
   for (int i = 0; i < length; ++i) dst[i] += kDenormalGuard;
 }
 
-template <typename T>
+template <class T>
 void YIIRFilter<T>::Create() {
   IIRState* state = nullptr;
   const int sections = static_cast<int>(taps_.size()) / kTaps;
@@ -42,7 +42,7 @@ void YIIRFilter<T>::Create() {
   state_.reset(state);
 }
 
-template <typename T>
+template <class T>
 void YIIRFilter<T>::Release::operator()(IIRState* state) const {
   ForWidth<T>(sIIRFree, dIIRFree)(state);
 }

@@ -10,7 +10,7 @@
 
 /// The running side of a filter: its memory of the samples before. New coefficients take effect
 /// with the next block and keep that memory, so a filter can be turned while it sounds.
-template <typename T>
+template <class T>
 class YIIRFilter {
  public:
   /// Filters a block; both may be the same array. The cascade must keep its number of sections, or

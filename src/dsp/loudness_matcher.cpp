@@ -13,9 +13,9 @@ constexpr double kUsualPower = 0.05;
 /// How the ear weighs frequencies: a shelf for the head in front of the sound, and a high-pass.
 void DesignKWeighting(YIIRFilterCascade<2>& cascade, double sampleRate) {
   cascade.count = 2;
-  DesignFilter(cascade.sections[0], YFilterHighShelf, 4, 1501.5, sampleRate, 0.7072);
+  DesignFilter(cascade.sections[0], YFilterType::HighShelf, 4, 1501.5, sampleRate, 0.7072);
   YIIRFilterDesign& highPass = cascade.sections[1];
-  DesignFilter(highPass, YFilterHighPass, 0, 38.05, sampleRate, 0.5);
+  DesignFilter(highPass, YFilterType::HighPass, 0, 38.05, sampleRate, 0.5);
   const double gain = std::pow(10, 0.00216);
   highPass.b0 *= gain;
   highPass.b1 *= gain;

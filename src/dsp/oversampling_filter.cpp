@@ -14,7 +14,7 @@
 namespace {
 
 /// Multiplies two packed spectra; the product may take the place of either.
-template <typename T>
+template <class T>
 void MultiplySpectra(T* product, const T* a, const T* b, int size) {
   // The first pair holds two bins that are real, not one that is complex.
   const T first = a[0] * b[0], last = a[1] * b[1];
@@ -25,7 +25,7 @@ void MultiplySpectra(T* product, const T* a, const T* b, int size) {
 
 /// Turns the spectrum of `size` samples into that of twice as many: the same ones with a 0 behind
 /// each. It repeats itself, mirrored.
-template <typename T>
+template <class T>
 void RepeatSpectrum(T* spectrum, int size) {
   spectrum[size] = spectrum[1];
   spectrum[size + 1] = 0;
@@ -38,7 +38,7 @@ void RepeatSpectrum(T* spectrum, int size) {
 }
 
 /// Turns the spectrum of twice `size` samples into that of every second one of them.
-template <typename T>
+template <class T>
 void FoldSpectrum(T* spectrum, int size) {
   spectrum[0] = (spectrum[0] + spectrum[1]) / 2;
   spectrum[1] = spectrum[size];
@@ -50,7 +50,7 @@ void FoldSpectrum(T* spectrum, int size) {
 
 }  // namespace
 
-template <typename T, int kFFTSize>
+template <class T, int kFFTSize>
 void YOversamplingFilter<T, kFFTSize>::Design(double cutoff, double sampleRate, int length,
                                               double transition) {
   length_ = effectiveLength_ = std::min(length | 1, kMaxTaps);
@@ -59,7 +59,7 @@ void YOversamplingFilter<T, kFFTSize>::Design(double cutoff, double sampleRate, 
     const double taps = 180 / (transition / sampleRate * 14.357078426905355);
     effectiveLength_ = std::min(static_cast<int>(std::min<double>(taps, kMaxTaps)) | 1, length_);
   }
-  window_.Build(effectiveLength_, YWindowKaiser);
+  window_.Build(effectiveLength_, YWindowType::Kaiser);
 
   const double pass = 2 * cutoff / sampleRate;
   const int centre = length_ / 2, reach = effectiveLength_ / 2;
@@ -73,13 +73,13 @@ void YOversamplingFilter<T, kFFTSize>::Design(double cutoff, double sampleRate, 
   MulArrays(first, first, window_.Values(), effectiveLength_);
 }
 
-template <typename T, int kFFTSize>
+template <class T, int kFFTSize>
 void YOversamplingFilter<T, kFFTSize>::Complement() {
   for (T& tap : taps_) tap = -tap;
   taps_[length_ / 2] += 1;
 }
 
-template <typename T, int kFFTSize>
+template <class T, int kFFTSize>
 void YOversamplingFilter<T, kFFTSize>::ComputeSpectrum(int factor) {
   std::fill(std::copy(taps_.begin(), taps_.end(), spectrum_.begin()), spectrum_.end(), T(0));
   fft_.Prepare(kFFTSize);
@@ -89,23 +89,23 @@ void YOversamplingFilter<T, kFFTSize>::ComputeSpectrum(int factor) {
   if (factor > 1 && std::has_single_bit<unsigned>(factor)) lowRateFft_.Prepare(kFFTSize / factor);
 }
 
-template <typename T, int kFFTSize>
+template <class T, int kFFTSize>
 void YOversamplingFilter<T, kFFTSize>::AppendFilter(const YOversamplingFilter& other) {
   MultiplySpectra(spectrum_.data(), spectrum_.data(), other.spectrum_.data(), kFFTSize);
 }
 
-template <typename T, int kFFTSize>
+template <class T, int kFFTSize>
 void YOversamplingFilter<T, kFFTSize>::Apply(const T* spectrum, T* samples) {
   MultiplySpectra(samples, spectrum, spectrum_.data(), kFFTSize);
   fft_.Inverse(samples);
 }
 
-template <typename T, int kFFTSize>
+template <class T, int kFFTSize>
 void YOversamplingFilter<T, kFFTSize>::Process(Queues& queues, const T* src, T* dst, int count) {
   Stream(queues, src, 1, dst, 1, count);
 }
 
-template <typename T, int kFFTSize>
+template <class T, int kFFTSize>
 void YOversamplingFilter<T, kFFTSize>::Up(Queues& queues, const T* src, T* dst, int count) {
   if (std::has_single_bit<unsigned>(factor_)) {
     Stream(queues, src, 1, dst, factor_, count);
@@ -116,7 +116,7 @@ void YOversamplingFilter<T, kFFTSize>::Up(Queues& queues, const T* src, T* dst, 
   Process(queues, dst, dst, count * factor_);
 }
 
-template <typename T, int kFFTSize>
+template <class T, int kFFTSize>
 void YOversamplingFilter<T, kFFTSize>::Down(Queues& queues, const T* src, T* dst, int count) {
   if (std::has_single_bit<unsigned>(factor_)) {
     Stream(queues, src, factor_, dst, 1, count);
@@ -133,7 +133,7 @@ void YOversamplingFilter<T, kFFTSize>::Down(Queues& queues, const T* src, T* dst
 
 /// Takes `in` samples and hands out `out` samples, `count` times. One of them is 1, the other one 1
 /// or the factor.
-template <typename T, int kFFTSize>
+template <class T, int kFFTSize>
 void YOversamplingFilter<T, kFFTSize>::Stream(Queues& queues, const T* src, int in, T* dst, int out,
                                               int count) {
   if (queues.in_ != in || queues.out_ != out) {
@@ -164,7 +164,7 @@ void YOversamplingFilter<T, kFFTSize>::Stream(Queues& queues, const T* src, int 
 
 /// Filters the first half of `inputSize` samples. Leaves half of `outputSize` at the start of the
 /// buffer and what belongs on top of the next block from its middle on.
-template <typename T, int kFFTSize>
+template <class T, int kFFTSize>
 void YOversamplingFilter<T, kFFTSize>::FilterBlock(T* samples, int inputSize, int outputSize) {
   std::fill_n(samples + inputSize / 2, inputSize / 2, T(0));
   TransformOf(inputSize).Forward(samples);

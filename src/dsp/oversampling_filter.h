@@ -9,7 +9,7 @@
 
 /// What a filter keeps of one stream between two calls. A stream of its own needs queues of its
 /// own; the filter may be shared by all streams of one thread.
-template <typename T, int kBlock>
+template <class T, int kBlock>
 class YOverlapAddQueues {
  public:
   /// Starts anew, with silence in the pipe. A stream that changes its rates does so by itself.
@@ -27,7 +27,7 @@ class YOverlapAddQueues {
   int in_ = 1, out_ = 1;  // samples taken and handed out in each step
 };
 
-template <typename T, int kFFTSize>
+template <class T, int kFFTSize>
 class YOversamplingFilter {
  public:
   static constexpr int kBlock = kFFTSize / 2;

@@ -5,7 +5,7 @@
 
 #include "dsp/for_width.h"
 
-template <typename T>
+template <class T>
 void YRealFFT<T>::Prepare(int length) {
   if (length == length_) return;
   const int order = std::bit_width(static_cast<unsigned>(length)) - 1;
@@ -21,12 +21,12 @@ void YRealFFT<T>::Prepare(int length) {
   length_ = length;
 }
 
-template <typename T>
+template <class T>
 void YRealFFT<T>::Forward(T* data) {
   ForWidth<T>(sFFTForwardInPlace, dFFTForwardInPlace)(data, spec_.get(), buffer_.data());
 }
 
-template <typename T>
+template <class T>
 void YRealFFT<T>::Inverse(T* data) {
   ForWidth<T>(sFFTInverseInPlace, dFFTInverseInPlace)(data, spec_.get(), buffer_.data());
 }

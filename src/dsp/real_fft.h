@@ -9,7 +9,7 @@
 
 /// Transforms in place between samples and their packed spectrum: X[0] and X[N/2], which are real,
 /// then the other bins as pairs of real and imaginary part. Copies share the tables.
-template <typename T>
+template <class T>
 class YRealFFT {
  public:
   /// Gets ready for a power of two of samples. Allocates when the length changes.

@@ -12,18 +12,18 @@
 namespace {
 
 /// Stores formula(i) for each place i.
-template <typename T, typename Formula>
+template <class T, class Formula>
 void Fill(std::vector<T>& values, Formula formula) {
   for (size_t i = 0; i < values.size(); ++i) values[i] = static_cast<T>(formula(double(i)));
 }
 
 }  // namespace
 
-template <typename T>
+template <class T>
 void YSignalWindow<T>::Build(int length, YWindowType type) {
   length = std::max(length, 0);
   if (length == Length() && type == type_ && kaiserAttenuation == builtAttenuation_) return;
-  if (type < YWindowRectangular || type > YWindowKaiser) {
+  if (type < YWindowType::Rectangular || type > YWindowType::Kaiser) {
     throw YException(Translate("Unknown signal window type."));
   }
   values_.assign(length, 1);
@@ -33,32 +33,32 @@ void YSignalWindow<T>::Build(int length, YWindowType type) {
   const double step = 1.0 / (length - 1);
   const double turn = 2 * std::numbers::pi * step;
   switch (type) {
-    case YWindowRectangular:
+    case YWindowType::Rectangular:
       break;
-    case YWindowHamming:
+    case YWindowType::Hamming:
       Fill(values_, [&](double i) { return 0.53836 - 0.46164 * std::cos(turn * i); });
       break;
     // The next ones leave tables of less than three places as they are.
-    case YWindowHann:
+    case YWindowType::Hann:
       ForWidth<T>(sWindowHannInPlace, dWindowHannInPlace)(values_.data(), length);
       break;
-    case YWindowBlackman:
+    case YWindowType::Blackman:
       ForWidth<T>(sWindowBlackmanInPlace, dWindowBlackmanInPlace)(values_.data(), length);
       break;
-    case YWindowBartlett:
+    case YWindowType::Bartlett:
       ForWidth<T>(sWindowBartlettInPlace, dWindowBartlettInPlace)(values_.data(), length);
       break;
-    case YWindowCosine:
+    case YWindowType::Cosine:
       Fill(values_, [&](double i) { return std::sin(turn / 2 * i); });
       break;
-    case YWindowLanczos:
+    case YWindowType::Lanczos:
       // Without the usual factor π: the ends stay at sin(1).
       Fill(values_, [&](double i) {
         const double x = 2 * step * i - 1;
         return std::fabs(x) < 1e-50 ? 1 : std::sin(x) / x;
       });
       break;
-    case YWindowGauss: {
+    case YWindowType::Gauss: {
       const double middle = (length - 1) / 2.0;
       Fill(values_, [&](double i) {
         const double x = (i - middle) / (0.4 * middle);
@@ -66,7 +66,7 @@ void YSignalWindow<T>::Build(int length, YWindowType type) {
       });
       break;
     }
-    case YWindowKaiser: {
+    case YWindowType::Kaiser: {
       // As wide as the table has places and centred on half of that: the first value has no partner
       // at the other end. Filters that were designed with it sound that way.
       const double beta = kaiserAttenuation >= 20 ? 0.1102 * (kaiserAttenuation - 8.7) : 0;

@@ -4,20 +4,20 @@
 #include <cstdint>
 #include <vector>
 
-enum YWindowType : int32_t {
-  YWindowRectangular,
-  YWindowHamming,
-  YWindowHann,
-  YWindowBlackman,
-  YWindowCosine,
-  YWindowLanczos,
-  YWindowBartlett,
-  YWindowGauss,
-  YWindowKaiser,
+enum class YWindowType : int32_t {
+  Rectangular,
+  Hamming,
+  Hann,
+  Blackman,
+  Cosine,
+  Lanczos,
+  Bartlett,
+  Gauss,
+  Kaiser,
 };
 
 /// The window of one length and type, with the sums by which its owners scale their spectra.
-template <typename T>
+template <class T>
 class YSignalWindow {
  public:
   /// Side lobes of the Kaiser window in decibels below its main lobe. Set it before `Build`.
@@ -31,11 +31,11 @@ class YSignalWindow {
   int Length() const { return static_cast<int>(values_.size()); }
   YWindowType Type() const { return type_; }
   T Sum() const { return sum_; }
-  T Energy() const { return energy_; }  ///< The sum of the squares.
+  T Energy() const { return energy_; }  // the sum of the squares
 
  private:
   std::vector<T> values_;
-  YWindowType type_ = YWindowHann;
+  YWindowType type_ = YWindowType::Hann;
   double builtAttenuation_ = 0;
   T sum_ = 0;
   T energy_ = 0;

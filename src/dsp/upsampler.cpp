@@ -49,7 +49,7 @@ void DesignButterworthLowPass(YIIRFilterCascade<10>& cascade, double cutoff, dou
   for (int32_t i = 0; i < cascade.count; ++i) {
     // The most resonant section comes first.
     const double angle = (2 * (cascade.count - i) - 1) * std::numbers::pi / (4 * cascade.count);
-    DesignFilter(cascade.sections[i], YFilterLowPass, 0, cutoff, sampleRate,
+    DesignFilter(cascade.sections[i], YFilterType::LowPass, 0, cutoff, sampleRate,
                  1 / (2 * std::cos(angle)));
   }
 }

@@ -20,8 +20,8 @@ void AnalogCrossover::Design(const double (&frequencies)[kBands - 1], double sam
         section.f2[lane] = design.f2;
       }
     };
-    set(0, YFilterLowPass, BandSplitter::kLowPasses[i]);
-    set(2, YFilterAllPass, BandSplitter::kAllPasses[i]);
+    set(0, YFilterType::LowPass, BandSplitter::kLowPasses[i]);
+    set(2, YFilterType::AllPass, BandSplitter::kAllPasses[i]);
   }
 }
 

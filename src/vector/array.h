@@ -6,7 +6,7 @@
 
 #include "vector/level.h"
 
-template <int L, typename T>
+template <int L, class T>
 struct Arrays {
   // Elements move as bit patterns: whatever NaN or zero it is, it arrives as it was.
 

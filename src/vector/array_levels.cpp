@@ -5,46 +5,46 @@
 #include "vector/map.h"
 #include "vector/memory.h"
 
-template <int L, typename T>
+template <int L, class T>
 VecStatus Arrays<L, T>::Copy(const T* src, T* dst, int len) {
   const VecStatus status = CheckArguments(len, src, dst);
   if (status == kVecOk) Bytes<L>::Copy(src, dst, int64_t{len} * sizeof(T));
   return status;
 }
 
-template <int L, typename T>
+template <int L, class T>
 VecStatus Arrays<L, T>::Move(const T* src, T* dst, int len) {
   const VecStatus status = CheckArguments(len, src, dst);
   if (status == kVecOk) memmove(dst, src, int64_t{len} * sizeof(T));
   return status;
 }
 
-template <int L, typename T>
+template <int L, class T>
 VecStatus Arrays<L, T>::Set(T value, T* dst, int len) {
   return Map<L>([=] { return value; }, dst, len);
 }
 
-template <int L, typename T>
+template <int L, class T>
 VecStatus Arrays<L, T>::Zero(T* dst, int len) {
   const VecStatus status = CheckArguments(len, dst);
   if (status == kVecOk) Bytes<L>::Zero(dst, int64_t{len} * sizeof(T));
   return status;
 }
 
-template <int L, typename T>
+template <int L, class T>
 VecStatus Arrays<L, T>::AddScalarInPlace(T value, T* srcDst, int len) {
   if (value == 0) return CheckArguments(len, srcDst);
   return Map<L>([=](auto x) { return x + value; }, srcDst, len, srcDst);
 }
 
-template <int L, typename T>
+template <int L, class T>
 VecStatus Arrays<L, T>::MulScalarInPlace(T value, T* srcDst, int len) {
   if (value == 1) return CheckArguments(len, srcDst);
   if (value == 0) return Zero(srcDst, len);
   return Map<L>([=](auto x) { return x * value; }, srcDst, len, srcDst);
 }
 
-template <int L, typename T>
+template <int L, class T>
 VecStatus Arrays<L, T>::AddInPlace(const T* src, T* srcDst, int len) {
   return Map<L>([](auto x, auto y) { return x + y; }, srcDst, len, srcDst, src);
 }
@@ -113,7 +113,7 @@ VecStatus MoreArrays<L>::sAddProduct(const float* a, const float* b, float* srcD
 }
 
 namespace {
-template <typename Integer>
+template <class Integer>
 VecStatus ConvertToFloat(const Integer* src, float* dst, int len) {
   const VecStatus status = CheckArguments(len, src, dst);
   for (int i = 0; i < len && status == kVecOk; ++i) Put(static_cast<float>(Get(src + i)), dst + i);

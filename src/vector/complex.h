@@ -4,7 +4,7 @@
 
 #include "vector/level.h"
 
-template <int L, typename T>
+template <int L, class T>
 struct ComplexArrays {
   /// dst[i] = a[i] * b[i]. `dst` may be `a` or `b`.
   static VecStatus ComplexMul(const T* a, const T* b, T* dst, int len);

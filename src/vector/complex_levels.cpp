@@ -4,7 +4,7 @@
 
 #include "vector/map.h"
 
-template <int L, typename T>
+template <int L, class T>
 VecStatus ComplexArrays<L, T>::ComplexMul(const T* a, const T* b, T* dst, int len) {
   const auto multiply = []<int Lanes>(Vec<T, Lanes> x, Vec<T, Lanes> y) {
     // x.re * y.re - x.im * y.im in the even lanes, x.im * y.re + x.re * y.im in the odd ones.
@@ -77,7 +77,7 @@ void MagnitudeGroup(const float* src, float* dst) {
 
 /// Runs `group(src, dst)` on groups of `Size` complex numbers. The last group is filled up with
 /// ones.
-template <int Size, typename Group>
+template <int Size, class Group>
 VEC_INLINE void ForGroups(const float* src, float* dst, int len, Group group) {
   int at = 0;
   for (; at + Size <= len; at += Size) group(src + 2 * at, dst + at);

@@ -7,7 +7,7 @@
 struct IIRState;
 
 /// The samples are of type T; coefficients and all arithmetic are double.
-template <int L, typename T>
+template <int L, class T>
 struct Filters {
   /// Makes a state for `sectionCount` filters in a row, each given by b0, b1, b2, a0, a1, a2. The
   /// past is silence, or else the two values for each section that `initialDelayLine` holds.

@@ -23,9 +23,9 @@ struct alignas(32) IIRState {
     // each other, in those for the highest they are nearly equal, and what tells them apart would
     // drown in their rounding.
     double sign;
-    double impulse[kZeros + kBlock];  ///< To the outputs, from the first sample on.
-    double outputs[2][kBlock];        ///< To the outputs, from the past.
-    double past[kBlock + 2][4];       ///< To the new past, from each source; given twice.
+    double impulse[kZeros + kBlock];  // to the outputs, from the first sample on
+    double outputs[2][kBlock];        // to the outputs, from the past
+    double past[kBlock + 2][4];       // to the new past, from each source; given twice
   };
 
   VEC_INLINE Section* Sections() { return reinterpret_cast<Section*>(this + 1); }
@@ -76,7 +76,7 @@ VecStatus SetTaps(const double* taps, IIRState* state) {
 }
 
 /// term(0) + term(1) + … + term(Count - 1), added by halves.
-template <int Count, int First = 0, typename Term>
+template <int Count, int First = 0, class Term>
 VEC_INLINE auto SumOf(Term term) {
   if constexpr (Count == 1) {
     return term(First);
@@ -87,7 +87,7 @@ VEC_INLINE auto SumOf(Term term) {
 
 /// Filters whole blocks, as many as there are, and returns their length. All outputs of a block
 /// come at once from its samples and the past, so that no sample waits for the one before.
-template <int L, typename From, typename To>
+template <int L, class From, class To>
 int FilterBlocks(const From* src, To* dst, int len, Section& section) {
   using Register = LevelVec<double, L>;
   constexpr int kLanes = Register::kLanes, kParts = kBlock / kLanes;
@@ -123,7 +123,7 @@ int FilterBlocks(const From* src, To* dst, int len, Section& section) {
   return at;
 }
 
-template <int L, typename From, typename To>
+template <int L, class From, class To>
 void FilterSection(const From* src, To* dst, int len, Section& section) {
   int at = L == 0 ? 0 : FilterBlocks<L>(src, dst, len, section);
   double d0 = section.d0, d1 = section.d1;
@@ -139,10 +139,10 @@ void FilterSection(const From* src, To* dst, int len, Section& section) {
 }
 
 /// Four letters, so that a state can be told in a memory dump: II14 for doubles, II18 for floats.
-template <typename T>
+template <class T>
 constexpr uint32_t kKind = sizeof(T) == 8 ? 0x49493134 : 0x49493138;
 
-template <typename... Kinds>
+template <class... Kinds>
 VecStatus Free(IIRState* state, Kinds... accepted) {
   if (!state) return kVecNullPointer;
   if (((state->kind != accepted) && ...)) return kVecWrongKind;
@@ -152,7 +152,7 @@ VecStatus Free(IIRState* state, Kinds... accepted) {
 
 }  // namespace
 
-template <int L, typename T>
+template <int L, class T>
 VecStatus Filters<L, T>::IIRInitBiquad(IIRState** state, const double* taps, int sectionCount,
                                        const double* initialDelayLine) {
   if (!state || !taps) return kVecNullPointer;
@@ -178,13 +178,13 @@ VecStatus Filters<L, T>::IIRInitBiquad(IIRState** state, const double* taps, int
   return status;
 }
 
-template <int L, typename T>
+template <int L, class T>
 VecStatus Filters<L, T>::IIRSetTaps(const double* taps, IIRState* state) {
   if (!taps || !state) return kVecNullPointer;
   return state->kind == kKind<T> ? SetTaps(taps, state) : kVecWrongKind;
 }
 
-template <int L, typename T>
+template <int L, class T>
 VecStatus Filters<L, T>::IIRFilter(const T* src, T* dst, int len, IIRState* state) {
   const VecStatus status = CheckArguments(len, state, src, dst);
   if (status != kVecOk) return status;
@@ -209,7 +209,7 @@ VecStatus Filters<L, T>::IIRFilter(const T* src, T* dst, int len, IIRState* stat
   return kVecOk;
 }
 
-template <int L, typename T>
+template <int L, class T>
 VecStatus Filters<L, T>::IIRFree(IIRState* state) {
   return Free(state, kKind<T>);
 }

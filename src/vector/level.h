@@ -6,7 +6,7 @@
 // Operations are static functions of class templates over the level and, where they exist for both,
 // the width of the numbers:
 //
-//   template <int L, typename T> struct Arrays { static VecStatus Zero(T* dst, int len); … };
+//   template <int L, class T> struct Arrays { static VecStatus Zero(T* dst, int len); … };
 //   VECTOR_FAMILY(Arrays, float);
 //   VECTOR_FAMILY(Arrays, double);
 //   VECTOR_BOTH_WIDTHS(Arrays, Zero);
@@ -37,10 +37,10 @@ extern int32_t CpuDispatchLevel;
 VecStatus InitCpuDispatch();
 
 /// One operation: its five implementations, and a call that picks the one of the level.
-template <typename Signature>
+template <class Signature>
 struct Operation;
 
-template <typename Result, typename... Arguments>
+template <class Result, class... Arguments>
 struct Operation<Result(Arguments...)> {
   Result (*levels[kVecLevels])(Arguments...);
 
@@ -49,7 +49,7 @@ struct Operation<Result(Arguments...)> {
   }
 };
 
-template <typename Result, typename... Arguments, typename... Others>
+template <class Result, class... Arguments, class... Others>
 Operation(Result (*)(Arguments...), Others...) -> Operation<Result(Arguments...)>;
 
 /// Binds `name` to family<level, types…>::function at all levels.

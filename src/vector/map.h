@@ -6,7 +6,7 @@
 #include "vector/vec.h"
 
 /// Tests the pointers first, then the length.
-template <typename... Pointers>
+template <class... Pointers>
 VEC_INLINE VecStatus CheckArguments(int64_t len, Pointers... arrays) {
   if ((!arrays || ...)) return kVecNullPointer;
   return len < 1 ? kVecBadLength : kVecOk;
@@ -14,7 +14,7 @@ VEC_INLINE VecStatus CheckArguments(int64_t len, Pointers... arrays) {
 
 /// The elements that no whole register holds: at most one register of each smaller size, down to
 /// `Group`.
-template <int Lanes, int Group, typename Operation, typename To, typename... From>
+template <int Lanes, int Group, class Operation, class To, class... From>
 VEC_INLINE void MapRest(Operation operation, To* dst, int64_t at, int64_t len,
                         const From*... sources) {
   if constexpr (Lanes >= Group) {
@@ -30,7 +30,7 @@ VEC_INLINE void MapRest(Operation operation, To* dst, int64_t at, int64_t len,
 /// dst[i] = operation(a[i], b[i], …), for a generic operation over Vec, after the usual checks.
 /// `dst` may be one of the sources. The operation always gets a multiple of `Group` lanes; `len`
 /// must be one.
-template <int L, int Group = 1, typename Operation, typename To, typename... From>
+template <int L, int Group = 1, class Operation, class To, class... From>
 VEC_INLINE VecStatus Map(Operation operation, To* dst, int64_t len, const From*... sources) {
   const VecStatus status = CheckArguments(len, dst, sources...);
   if (status != kVecOk) return status;

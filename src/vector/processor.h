@@ -14,7 +14,7 @@ struct CpuIdRegs {
 /// The two instructions through which a processor tells what it is.
 struct CpuReader {
   CpuIdRegs (*cpuId)(uint32_t leaf, uint32_t subleaf);
-  uint64_t (*extendedControl)();  ///< XCR0: which registers the operating system saves.
+  uint64_t (*extendedControl)();  // XCR0: which registers the operating system saves
 };
 
 /// Lets tests present another processor; null brings back the real one. Forgets the old answers,
@@ -33,7 +33,7 @@ enum CpuFeature : uint64_t {
   kCpuSse41 = 1 << 6,
   kCpuSse42 = 1 << 7,
   kCpuAvx = 1 << 8,
-  kCpuYmmSaved = 1 << 9,  ///< The operating system saves the 256-bit registers.
+  kCpuYmmSaved = 1 << 9,  // the operating system saves the 256-bit registers
   kCpuAes = 1 << 10,
   kCpuPclmulqdq = 1 << 11,
 };

@@ -11,18 +11,18 @@ VEC_INLINE int64_t Offset(const void* address, int unit) {
 
 /// How many elements lead to the next address that is a multiple of 16, or, with addresses that are
 /// no multiple of the element's size, never get there.
-template <typename T>
+template <class T>
 VEC_INLINE int64_t Lead(const T* address) {
   return (-Offset(address, 16) & 15) / sizeof(T);
 }
 
 /// N running sums, and the terms that are still to come. The fixed loops turn into registers of
 /// sums.
-template <typename Term, int N>
+template <class Term, int N>
 struct RunningSums {
   using T = decltype(Term()(0));
 
-  Term term;  ///< Gives the term of an index.
+  Term term;  // gives the term of an index
   int64_t len;
   int64_t at = 0;
   T sums[N] = {};
@@ -56,13 +56,13 @@ struct RunningSums {
   }
 };
 
-template <typename T>
+template <class T>
 struct Values {
   const T* a;
   VEC_INLINE T operator()(int64_t i) const { return Get(a + i); }
 };
 
-template <typename T>
+template <class T>
 struct Products {
   const T *a, *b;
   VEC_INLINE T operator()(int64_t i) const { return Get(a + i) * Get(b + i); }
@@ -70,7 +70,7 @@ struct Products {
 
 /// Level 0: registers of sums begin where `b` is aligned, and the last few products come one by
 /// one.
-template <int N, typename T>
+template <int N, class T>
 VEC_INLINE T PlainDotProduct(const T* a, const T* b, int len) {
   RunningSums<Products<T>, N> sums{{a, b}, len};
   const int64_t lead = Lead(b);
@@ -137,7 +137,7 @@ float BlockDotProduct(const float* a, const float* b, int len) {
 /// The least and the greatest of some elements. What a NaN or a zero of the other sign does depends
 /// on which side of the comparison the newcomer stands: level 0 keeps the old value, the others
 /// take the new.
-template <int L, typename T>
+template <int L, class T>
 struct Extremes {
   T min, max;
 

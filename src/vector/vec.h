@@ -14,16 +14,16 @@
 
 #define VEC_INLINE [[gnu::always_inline]] inline
 
-template <typename T, int Lanes>
+template <class T, int Lanes>
 struct VecRegister {
   typedef T Type __attribute__((vector_size(Lanes * sizeof(T))));
 };
-template <typename T>
+template <class T>
 struct VecRegister<T, 1> {
   using Type = T;
 };
 
-template <typename Register>
+template <class Register>
 VEC_INLINE void StreamRegister(float* to, Register v) {
   if constexpr (sizeof(Register) == 16) {
     _mm_stream_ps(to, (__m128)v);
@@ -34,7 +34,7 @@ VEC_INLINE void StreamRegister(float* to, Register v) {
   }
 }
 
-template <typename T, int Lanes>
+template <class T, int Lanes>
 struct Vec {
   using Register = typename VecRegister<T, Lanes>::Type;
   static constexpr int kLanes = Lanes;
@@ -99,7 +99,7 @@ struct Vec {
     return Register{((void)Lane, value)...};
   }
 
-  template <typename Result>
+  template <class Result>
   VEC_INLINE static Mask ToMask(Result result) {
     if constexpr (Lanes == 1) {
       return -static_cast<decltype(Mask().v)>(result);
@@ -110,29 +110,29 @@ struct Vec {
 };
 
 /// The lanes of `a`, then those of `b`, in the order of the given numbers.
-template <int... Order, typename T, int Lanes>
+template <int... Order, class T, int Lanes>
 VEC_INLINE Vec<T, sizeof...(Order)> Shuffle(Vec<T, Lanes> a, Vec<T, Lanes> b) {
   return __builtin_shufflevector(a.v, b.v, Order...);
 }
-template <int... Order, typename T, int Lanes>
+template <int... Order, class T, int Lanes>
 VEC_INLINE Vec<T, sizeof...(Order)> Shuffle(Vec<T, Lanes> a) {
   return __builtin_shufflevector(a.v, a.v, Order...);
 }
 
-template <auto Order, typename T, int Lanes, int... Lane>
+template <auto Order, class T, int Lanes, int... Lane>
 VEC_INLINE Vec<T, Lanes> Rearrange(Vec<T, Lanes> a, Vec<T, Lanes> b,
                                    std::integer_sequence<int, Lane...>) {
   return Shuffle<Order(Lane)...>(a, b);
 }
 /// As Shuffle, with the order as a function: Rearrange<[](int lane) { return lane ^ 1; }>(a, a)
 /// swaps neighbours.
-template <auto Order, typename T, int Lanes>
+template <auto Order, class T, int Lanes>
 VEC_INLINE Vec<T, Lanes> Rearrange(Vec<T, Lanes> a, Vec<T, Lanes> b) {
   return Rearrange<Order>(a, b, std::make_integer_sequence<int, Lanes>());
 }
 
 /// Takes `a` where the mask is true and `b` elsewhere.
-template <typename T, int Lanes>
+template <class T, int Lanes>
 VEC_INLINE Vec<T, Lanes> Select(typename Vec<T, Lanes>::Mask mask, Vec<T, Lanes> a,
                                 Vec<T, Lanes> b) {
   return mask.v ? a.v : b.v;
@@ -140,17 +140,17 @@ VEC_INLINE Vec<T, Lanes> Select(typename Vec<T, Lanes>::Mask mask, Vec<T, Lanes>
 
 // The lesser and the greater of two numbers; the second one where neither is, as with NaN.
 
-template <typename T, int Lanes>
+template <class T, int Lanes>
 VEC_INLINE Vec<T, Lanes> Min(Vec<T, Lanes> a, Vec<T, Lanes> b) {
   return a.v < b.v ? a.v : b.v;
 }
-template <typename T, int Lanes>
+template <class T, int Lanes>
 VEC_INLINE Vec<T, Lanes> Max(Vec<T, Lanes> a, Vec<T, Lanes> b) {
   return a.v > b.v ? a.v : b.v;
 }
 
 /// Whether the mask is true in any lane.
-template <typename T, int Lanes>
+template <class T, int Lanes>
 VEC_INLINE bool Any(Vec<T, Lanes> mask) {
   if constexpr (sizeof(mask) == 16) {
     return _mm_movemask_ps((__m128)mask.v) != 0;
@@ -165,11 +165,11 @@ VEC_INLINE bool Any(Vec<T, Lanes> mask) {
 }
 
 /// ((a x + b) x + c) x + … for the coefficients a, b, c, …
-template <typename Number, typename Sum>
+template <class Number, class Sum>
 VEC_INLINE Number Polynomial(Number, Sum sum) {
   return sum;
 }
-template <typename Number, typename Sum, typename Next, typename... Others>
+template <class Number, class Sum, class Next, class... Others>
 VEC_INLINE Number Polynomial(Number x, Sum sum, Next next, Others... others) {
   return Polynomial(x, x * sum + next, others...);
 }
@@ -195,7 +195,7 @@ VEC_INLINE Vec<float, 4> EstimateReciprocalRoot(Vec<float, 4> x) {
 }
 
 /// The same bits as numbers of another type.
-template <typename To, typename From, int Lanes>
+template <class To, class From, int Lanes>
 VEC_INLINE Vec<To, Lanes> BitCast(Vec<From, Lanes> from) {
   return __builtin_bit_cast(typename Vec<To, Lanes>::Register, from.v);
 }
@@ -206,7 +206,7 @@ VEC_INLINE Vec<float, Lanes> Absolute(Vec<float, Lanes> x) {
 }
 
 /// Every lane converted to another type.
-template <typename To, typename From, int Lanes>
+template <class To, class From, int Lanes>
 VEC_INLINE Vec<To, Lanes> Convert(Vec<From, Lanes> from) {
   if constexpr (Lanes == 1) {
     return static_cast<To>(from.v);
@@ -234,15 +234,15 @@ VEC_INLINE Vec<float, 4> Narrow(const Vec<double, 4>* from) {
 #endif
 
 /// Single numbers at any byte address.
-template <typename T>
+template <class T>
 VEC_INLINE T Get(const T* from) {
   return Vec<T, 1>::Load(from).v;
 }
-template <typename T>
+template <class T>
 VEC_INLINE void Put(T value, T* to) {
   Vec<T, 1>(value).Store(to);
 }
 
 /// The widest register of a level.
-template <typename T, int L>
+template <class T, int L>
 using LevelVec = Vec<T, (L == 4 ? 32 : 16) / sizeof(T)>;

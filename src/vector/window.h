@@ -8,7 +8,7 @@
 
 #include "vector/level.h"
 
-template <int L, typename T>
+template <int L, class T>
 struct Windows {
   static VecStatus WindowBartlettInPlace(T* srcDst, int len);
   static VecStatus WindowBlackmanInPlace(T* srcDst, int len);

@@ -10,7 +10,7 @@ constexpr double kTwoPi = 6.283185307179586;
 
 /// Calls weight() for one place after the other from the ends inwards, and multiplies the elements
 /// at this distance from both ends by what it gives.
-template <typename T, typename Weight>
+template <class T, class Weight>
 VEC_INLINE void Weigh(T* srcDst, int len, Weight weight, int from = 0) {
   for (int i = from; i < len / 2; ++i) {
     const auto factor = weight();
@@ -20,12 +20,12 @@ VEC_INLINE void Weigh(T* srcDst, int len, Weight weight, int from = 0) {
   }
 }
 
-template <typename T>
+template <class T>
 VecStatus CheckWindow(T* srcDst, int len) {
   return CheckArguments(int64_t{len} - 2, srcDst);  // Three elements are the least.
 }
 
-template <typename T>
+template <class T>
 VecStatus ClearEnds(T* srcDst, int len) {
   Put(T{0}, srcDst);
   Put(T{0}, srcDst + len - 1);
@@ -84,7 +84,7 @@ struct HalfCosinePairs {
 
 }  // namespace
 
-template <int L, typename T>
+template <int L, class T>
 VecStatus Windows<L, T>::WindowBartlettInPlace(T* srcDst, int len) {
   const VecStatus status = CheckWindow(srcDst, len);
   if (status != kVecOk) return status;
@@ -112,7 +112,7 @@ VecStatus Windows<L, T>::WindowBartlettInPlace(T* srcDst, int len) {
   return kVecOk;
 }
 
-template <int L, typename T>
+template <int L, class T>
 VecStatus Windows<L, T>::WindowBlackmanInPlace(T* srcDst, int len) {
   const VecStatus status = CheckWindow(srcDst, len);
   if (status != kVecOk) return status;
@@ -148,7 +148,7 @@ VecStatus Windows<L, T>::WindowBlackmanInPlace(T* srcDst, int len) {
   return kVecOk;
 }
 
-template <int L, typename T>
+template <int L, class T>
 VecStatus Windows<L, T>::WindowHannInPlace(T* srcDst, int len) {
   const VecStatus status = CheckWindow(srcDst, len);
   if (status != kVecOk) return status;

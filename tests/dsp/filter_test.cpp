@@ -26,19 +26,19 @@ TEST(FilterDesign, HasTheResponseOfItsType) {
   };
   const double none = -200;
   for (const auto& [type, q, low, centre, high] : std::initializer_list<Case>{
-           {YFilterPeaking, 1, 0, 6, 0},
-           {YFilterLowShelf, kButterworthQ, 6, 3, 0},
-           {YFilterHighShelf, kButterworthQ, 0, 3, 6},
-           {YFilterLowPass, kButterworthQ, 0, -3.01, none},
-           {YFilterHighPass, kButterworthQ, none, -3.01, 0},
-           {YFilterBandPass, 1, none, 0, none},
-           {YFilterNotch, 1, 0, none, 0},
-           {YFilterAllPass, 1, 0, 0, 0},
-           {YFilterOnePoleLowPass, 0, 0, -3.01, none},
-           {YFilterOnePoleHighPass, 0, none, -3.01, 0},
-           {YFilterOnePoleAllPass, 0, 0, 0, 0},
+           {YFilterType::Peaking, 1, 0, 6, 0},
+           {YFilterType::LowShelf, kButterworthQ, 6, 3, 0},
+           {YFilterType::HighShelf, kButterworthQ, 0, 3, 6},
+           {YFilterType::LowPass, kButterworthQ, 0, -3.01, none},
+           {YFilterType::HighPass, kButterworthQ, none, -3.01, 0},
+           {YFilterType::BandPass, 1, none, 0, none},
+           {YFilterType::Notch, 1, 0, none, 0},
+           {YFilterType::AllPass, 1, 0, 0, 0},
+           {YFilterType::OnePoleLowPass, 0, 0, -3.01, none},
+           {YFilterType::OnePoleHighPass, 0, none, -3.01, 0},
+           {YFilterType::OnePoleAllPass, 0, 0, 0, 0},
        }) {
-    SCOPED_TRACE(type);
+    SCOPED_TRACE(static_cast<int>(type));
     YIIRFilterDesign design;
     DesignFilter(design, type, 6, 1000, 48000, q);
     const double expected[] = {low, centre, high}, frequencies[] = {20, 1000, 20000};
@@ -57,11 +57,11 @@ TEST(FilterDesign, RefusesUnknownTypes) {
   YIIRFilterDesign design;
   EXPECT_EQ(MessageOf([&] { DesignFilter(design, YFilterType(11), 0, 1000, 48000, 1); }),
             "Invalid filter type.");
-  DesignFilter(design, YFilterOnePoleLowPass, 0, 1000, 48000, 1);
+  DesignFilter(design, YFilterType::OnePoleLowPass, 0, 1000, 48000, 1);
   EXPECT_EQ(MessageOf([&] { DesignBiquad(design, 1); }), "Invalid filter type.");
 }
 
-template <typename T>
+template <class T>
 class IIRFilter : public testing::Test {};
 using Widths = testing::Types<float, double>;
 TYPED_TEST_SUITE(IIRFilter, Widths);
@@ -76,7 +76,7 @@ TYPED_TEST(IIRFilter, KeepsItsMemoryAcrossBlocksAndDesigns) {
   for (const int length : {1, 500, 3, 1500, 2092}) {
     for (int k = 0; k < 3; ++k) {
       const double frequency = time < 1000 ? 500 : 3000;
-      DesignFilter(cascade.sections[k], YFilterLowPass, 0, frequency * (k + 1), 48000, 1);
+      DesignFilter(cascade.sections[k], YFilterType::LowPass, 0, frequency * (k + 1), 48000, 1);
     }
     std::vector<TypeParam> block(length);
     std::vector<double> expected(length);
@@ -109,16 +109,16 @@ TEST(SignalWindow, HasItsShape) {
   };
   const double sinc = std::sin(1.0);
   for (const auto& [type, first, quarter, middle, last] : std::initializer_list<Case>{
-           {YWindowRectangular, 1, 1, 1, 1},
-           {YWindowHamming, 0.0767, 0.53836, 1, 0.0767},
-           {YWindowHann, 0, 0.5, 1, 0},
-           {YWindowBlackman, 0, 0.34, 1, 0},
-           {YWindowCosine, 0, std::sqrt(0.5), 1, 0},
-           {YWindowLanczos, sinc, std::sin(0.5) / 0.5, 1, sinc},
-           {YWindowBartlett, 0, 0.5, 1, 0},
-           {YWindowGauss, std::exp(-3.125), std::exp(-0.78125), 1, std::exp(-3.125)},
+           {YWindowType::Rectangular, 1, 1, 1, 1},
+           {YWindowType::Hamming, 0.0767, 0.53836, 1, 0.0767},
+           {YWindowType::Hann, 0, 0.5, 1, 0},
+           {YWindowType::Blackman, 0, 0.34, 1, 0},
+           {YWindowType::Cosine, 0, std::sqrt(0.5), 1, 0},
+           {YWindowType::Lanczos, sinc, std::sin(0.5) / 0.5, 1, sinc},
+           {YWindowType::Bartlett, 0, 0.5, 1, 0},
+           {YWindowType::Gauss, std::exp(-3.125), std::exp(-0.78125), 1, std::exp(-3.125)},
        }) {
-    SCOPED_TRACE(type);
+    SCOPED_TRACE(static_cast<int>(type));
     YSignalWindow<float> window;
     window.Build(1025, type);
     EXPECT_NEAR(window.Values()[0], first, 1e-4);
@@ -137,24 +137,24 @@ TEST(SignalWindow, HasItsShape) {
 
 TEST(SignalWindow, KaiserIsAsWideAsItHasPlaces) {
   YSignalWindow<double> window;
-  window.Build(512, YWindowKaiser);
+  window.Build(512, YWindowType::Kaiser);
   EXPECT_NEAR(window.Values()[0], 1 / BesselI0(0.1102 * (170 - 8.7)), 1e-15);
   EXPECT_EQ(window.Values()[256], 1);
   EXPECT_NEAR(window.Values()[255], window.Values()[257], 1e-12);
   window.kaiserAttenuation = 10;
-  window.Build(512, YWindowKaiser);
+  window.Build(512, YWindowType::Kaiser);
   EXPECT_EQ(window.Sum(), 512);
 }
 
 TEST(SignalWindow, HandlesOddRequests) {
   YSignalWindow<double> window;
-  for (const YWindowType type : {YWindowHann, YWindowBlackman, YWindowBartlett}) {
+  for (const YWindowType type : {YWindowType::Hann, YWindowType::Blackman, YWindowType::Bartlett}) {
     window.Build(2, type);
     EXPECT_EQ(window.Sum(), 2);
   }
   EXPECT_EQ(MessageOf([&] { window.Build(8, YWindowType(9)); }), "Unknown signal window type.");
   EXPECT_EQ(window.Length(), 2);
-  window.Build(-1, YWindowHann);
+  window.Build(-1, YWindowType::Hann);
   EXPECT_EQ(window.Length(), 0);
 }
 

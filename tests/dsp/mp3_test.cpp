@@ -118,7 +118,8 @@ TEST(MP3File, SoundsAsItDidBefore) {
   YAudioSampleBuffer buffer;
   LoadAudioFile(buffer, folder / "tone.mp3");
   ASSERT_EQ(buffer.ChannelCount(), 1);
-  // The encoder makes it a twentieth quieter. One sample more or less would be a difference of 0.04.
+  // The encoder makes it a twentieth quieter. One sample more or less would be a difference of
+  // 0.04.
   constexpr int kDelay = 1105;  // of encoder and decoder
   for (int i = 4000; i < 20000; ++i) {
     const double expected = 0.5 * std::sin(2 * std::numbers::pi * 441 * (i - kDelay) / 44100);

@@ -11,7 +11,7 @@
 
 namespace {
 
-template <typename Filter>
+template <class Filter>
 double Decibels(const Filter& filter, double frequency, double sampleRate) {
   std::complex<double> sum;
   for (int i = 0; i < filter.Length(); ++i) {
@@ -46,7 +46,7 @@ TEST(OversamplingFilter, TakesFewerTapsForAGentlerSlope) {
   }
 }
 
-template <typename T>
+template <class T>
 class BlockConvolution : public testing::Test {};
 using Filters = testing::Types<YShortOversamplingFilter, YLongOversamplingFilter, YCrossoverFilter>;
 TYPED_TEST_SUITE(BlockConvolution, Filters);

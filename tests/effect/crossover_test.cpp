@@ -29,7 +29,8 @@ TEST(AnalogCrossover, EqualsTheFiltersRunOneAfterAnother) {
   for (double& x : left) x = noise(random);
   for (double& x : right) x = noise(random);
 
-  const YFilterType low = YFilterLowPass, high = YFilterHighPass, all = YFilterAllPass;
+  const YFilterType low = YFilterType::LowPass, high = YFilterType::HighPass,
+                    all = YFilterType::AllPass;
   const std::vector<std::pair<YFilterType, int>> chains[4] = {
       {{low, 0}, {low, 0}, {low, 1}, {low, 1}, {low, 2}, {low, 2}},
       {{high, 0}, {high, 0}, {low, 1}, {low, 1}, {low, 2}, {low, 2}},

@@ -12,14 +12,14 @@ namespace {
 
 /// An operation beside its meaning for one element. `run` finds `a` in `srcDst` too, and writes
 /// there.
-template <typename T>
+template <class T>
 struct Case {
   const char* name;
   std::function<VecStatus(int level, const T* a, const T* b, T* srcDst, int len)> run;
   std::function<T(T a, T b)> expected;
 };
 
-template <typename T>
+template <class T>
 void CheckCase(const Case<T>& test, int len, int offset) {
   SCOPED_TRACE(test.name + (" of " + std::to_string(len)) + " at " + std::to_string(offset));
   const auto a = RandomNumbers<T>(len), b = RandomNumbers<T>(len);
@@ -100,7 +100,7 @@ const std::vector<Case<double>> kDoubleCases = {
      [](double a, double b) { return a * b; }},
 };
 
-template <typename T>
+template <class T>
 void CheckAll(const std::vector<Case<T>>& cases, const std::vector<int>& lengths,
               const std::vector<int>& offsets) {
   for (const auto& test : cases) {

@@ -15,7 +15,7 @@ constexpr float kNan = std::numeric_limits<float>::quiet_NaN();
 constexpr float kInfinity = std::numeric_limits<float>::infinity();
 constexpr float kPi = 0x1.921fb6p+1f;
 
-template <typename T, typename Operation>
+template <class T, class Operation>
 void CheckProducts(const Operation& multiply) {
   for (int len : {1, 2, 3, 4, 5, 8, 11}) {
     const auto a = RandomNumbers<T>(2 * len), b = RandomNumbers<T>(2 * len);
@@ -46,7 +46,7 @@ TEST(Complex, ProductsAreTheSameAtEveryLevel) {
 }
 
 /// The magnitude or phase of one number, computed among `company` others.
-template <typename Operation>
+template <class Operation>
 float Single(const Operation& operation, int level, float x, float y,
              std::vector<float> company = {}) {
   company.insert(company.begin(), {x, y});

@@ -39,7 +39,7 @@ struct PlainCascade {
 
 /// Filters noise in blocks of any size, with new coefficients halfway, and holds it against the
 /// plain filter.
-template <typename T, typename Init, typename SetTaps, typename Filter, typename Free>
+template <class T, class Init, class SetTaps, class Filter, class Free>
 void CheckStream(Init init, SetTaps setTaps, Filter filter, Free free, double tolerance) {
   constexpr int kLength = 60000;
   const auto both = [](Taps a, const Taps& b) {

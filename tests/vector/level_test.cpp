@@ -16,8 +16,8 @@ constexpr uint32_t kSse3 = 1 << 0, kSsse3 = 1 << 9, kSse41 = 1 << 19, kOsxsave =
 struct Registers {
   bool intel = true;
   uint32_t highestLeaf = 4;
-  uint32_t features = 0;  ///< ecx of leaf 1.
-  uint64_t saved = 7;     ///< XCR0.
+  uint32_t features = 0;  // ecx of leaf 1
+  uint64_t saved = 7;     // XCR0
   CpuIdRegs descriptors = {};
   std::array<CpuIdRegs, 4> caches = {};
 };

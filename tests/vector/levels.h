@@ -12,7 +12,7 @@
 #include "vector/level.h"
 
 /// Runs a check at every level that this processor has.
-template <typename Check>
+template <class Check>
 void AtEveryLevel(Check check) {
   for (int level = 0; level <= CpuDispatchLevel; ++level) {
     SCOPED_TRACE("level " + std::to_string(level));
@@ -22,7 +22,7 @@ void AtEveryLevel(Check check) {
 
 /// An array that begins any number of bytes behind a multiple of 64, with room around it that must
 /// stay as it is.
-template <typename T>
+template <class T>
 class PlacedArray {
  public:
   PlacedArray(const std::vector<T>& values, int offset)
@@ -54,7 +54,7 @@ class PlacedArray {
   size_t begin_;
 };
 
-template <typename T>
+template <class T>
 std::vector<T> RandomNumbers(int count, T low = -1, T high = 1) {
   static std::mt19937 random(1);
   std::uniform_real_distribution<T> number(low, high);
@@ -64,7 +64,7 @@ std::vector<T> RandomNumbers(int count, T low = -1, T high = 1) {
 }
 
 /// The numbers as bit patterns, so that comparisons tell zeros apart and know a NaN again.
-template <typename T>
+template <class T>
 auto Bits(const std::vector<T>& values) {
   std::vector<std::conditional_t<sizeof(T) == 8, uint64_t, uint32_t>> result(values.size());
   std::memcpy(result.data(), values.data(), values.size() * sizeof(T));

@@ -14,7 +14,7 @@ namespace {
 constexpr float kNan = std::numeric_limits<float>::quiet_NaN();
 constexpr float kInfinity = std::numeric_limits<float>::infinity();
 
-template <typename T, typename Window>
+template <class T, class Window>
 void CheckWindow(const Window& window, double (*weight)(double angle)) {
   for (int len : {4, 5, 6, 7, 8, 9, 10, 11, 16, 100, 1023, 4097}) {
     AtEveryLevel([&](int level) {

@@ -11,7 +11,7 @@ namespace {
 constexpr char kNoAIFF[] = "The stream is not an AIFF standard file.";
 
 /// A number whose highest byte comes first.
-template <typename Integer>
+template <class Integer>
 Integer ReadBig(YStream& stream) {
   uint8_t bytes[sizeof(Integer)];
   stream.ReadExactly(bytes, sizeof bytes);

@@ -20,7 +20,7 @@ struct Client {
 };
 
 /// Runs a callback's body; when it throws, the decoder gets `failure`.
-template <typename Status, typename Body>
+template <class Status, class Body>
 Status Shielded(Status failure, Body&& body) noexcept {
   try {
     return body();

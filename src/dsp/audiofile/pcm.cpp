@@ -62,7 +62,7 @@ struct Float32 {
 
 using Decoder = void (*)(const uint8_t* bytes, int frames, int channels, float* const* dst);
 
-template <typename Sample>
+template <class Sample>
 void Decode(const uint8_t* bytes, int frames, int channels, float* const* dst) {
   if (channels == 2) {
     float* left = dst[0];

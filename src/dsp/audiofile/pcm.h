@@ -13,8 +13,8 @@
 struct YPCMFormat {
   int channels = 0;
   int bitsPerSample = 0;
-  bool floatSamples = false;  ///< Matters for 32 bits only.
-  bool bigEndian = false;     ///< As in AIFF, where samples of 8 bits have a sign, too.
+  bool floatSamples = false;  // matters for 32 bits only
+  bool bigEndian = false;     // as in AIFF, where samples of 8 bits have a sign, too
 
   int BytesPerFrame() const { return bitsPerSample / 8 * channels; }
   /// Whether there is a frame at all and the buffer has room for its channels.

@@ -10,9 +10,9 @@ class YAudioSampleBuffer {
   static constexpr int kMaxChannels = 8;
 
   double sampleRate = 44100;
-  int bitsPerSample = 16;   ///< In the source.
-  bool floatSource = true;  ///< Whether the source held floating-point samples.
-  float scale = 0;          ///< The peak that a YAF file names; 0 for others.
+  int bitsPerSample = 16;   // in the source
+  bool floatSource = true;  // whether the source held floating-point samples
+  float scale = 0;          // the peak that a YAF file names; 0 for others
 
   int ChannelCount() const { return channelCount_; }
   int Length() const { return length_; }

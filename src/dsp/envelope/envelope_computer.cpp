@@ -177,7 +177,7 @@ size_t YEnvelopeComputer::Find(double x) const {
   return static_cast<size_t>(found - segments_.begin());
 }
 
-template <typename T>
+template <class T>
 void YEnvelopeComputer::ComputeRange(T* out, double x, double step, int count) const {
   for (size_t i = Find(x); count > 0; ++i) {
     const YEnvelopeSegment& segment = segments_[i];

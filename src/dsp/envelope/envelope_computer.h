@@ -21,7 +21,7 @@ class YEnvelopeComputer {
 
   double GetValue(double x) const { return segments_[Find(x)].GetValue(x); }
   /// Writes the values at `x`, `x + step` and so on, for a positive step.
-  template <typename T>
+  template <class T>
   void ComputeRange(T* out, double x, double step, int count) const;
 
   /// Where the level becomes 0 for good; `kNever` when it doesn't.

@@ -92,12 +92,12 @@ double GetSlope(const Curve& curve, double x, double left, double right) {
   }
 }
 
-template <typename T, class Curve>
+template <class T, class Curve>
 void Fill(const Curve& curve, T* out, double x, double step, int count) {
   for (int i = 0; i < count; ++i, x += step) out[i] = static_cast<T>(curve.GetValue(x));
 }
 
-template <typename T>
+template <class T>
 void Fill(const Constant& curve, T* out, double, double, int count) {
   std::fill_n(out, count, static_cast<T>(curve.level));
 }
@@ -108,7 +108,7 @@ int CountUpTo(double end, double x, double step, int count) {
   return samples < count ? std::max(static_cast<int>(samples), 1) : count;
 }
 
-template <typename T>
+template <class T>
 void Fill(const Double& curve, T* out, double x, double step, int count) {
   const double split = curve.second.x1;
   const int run = split > x ? CountUpTo(split, x, step, count) : 0;
@@ -116,7 +116,7 @@ void Fill(const Double& curve, T* out, double x, double step, int count) {
   Fill(curve.second, out + run, x + run * step, step, count - run);
 }
 
-template <typename T, class Curve>
+template <class T, class Curve>
 requires std::is_base_of_v<Steps, Curve>
 void Fill(const Curve& curve, T* out, double x, double step, int count) {
   while (count > 0) {
@@ -145,7 +145,7 @@ double YEnvelopeSegment::GetRightDerivative(double x) const {
                     curve);
 }
 
-template <typename T>
+template <class T>
 void YEnvelopeSegment::Compute(T* out, double x, double step, int count) const {
   std::visit([&](const auto& kind) { Fill(kind, out, x, step, count); }, curve);
 }

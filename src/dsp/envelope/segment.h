@@ -167,7 +167,7 @@ struct YEnvelopeSegment {
 
   /// Writes the values at `x`, `x + step` and so on. A sample that lies exactly between two steps
   /// of a curve has the level of the earlier one here, and that of the later one in `GetValue`.
-  template <typename T>
+  template <class T>
   void Compute(T* out, double x, double step, int count) const;
 };
 

@@ -33,7 +33,7 @@ float PeakFactor(const float* period, float least) {
 }
 
 /// The period between two of its samples; it goes on for ever in both directions.
-template <typename T>
+template <class T>
 float Interpolate(const YSignalPeriod& period, T position) {
   if (!(std::abs(position) < 1e9f)) position = 0;
   const T before = std::floor(position);

@@ -16,7 +16,7 @@ inline void FillBitReverseTable(uint32_t* table, int bits) {
 /// values that differ in the first and the last TileBits bits of their index only: they form a
 /// square of runs that is turned over its diagonal on the way to its new place. `table` reverses
 /// the bits between, and `work` holds two squares.
-template <int TileBits, typename T>
+template <int TileBits, class T>
 void BitReverseInPlace(Complex<T>* data, int bits, const uint32_t* table, Complex<T>* work) {
   constexpr size_t kSide = size_t{1} << TileBits;
   const size_t stride = size_t{1} << (bits - TileBits);

@@ -14,11 +14,11 @@ namespace {
 
 // Functions of the standard library could be shared between those copies, so these stand in for
 // some.
-template <typename U>
+template <class U>
 VEC_INLINE constexpr U Larger(U a, U b) {
   return a < b ? b : a;
 }
-template <typename U>
+template <class U>
 VEC_INLINE constexpr U Smaller(U a, U b) {
   return b < a ? b : a;
 }
@@ -36,7 +36,7 @@ VEC_INLINE constexpr uint32_t ReverseBits(uint32_t value, int bits) {
 enum class FFTDirection { kForward, kInverse };
 using enum FFTDirection;
 
-template <typename T>
+template <class T>
 struct Complex {
   T re;
   T im;
@@ -49,13 +49,13 @@ struct Complex {
 };
 
 /// A quarter turn: -i * a forward, +i * a in the inverse.
-template <FFTDirection D, typename T>
+template <FFTDirection D, class T>
 VEC_INLINE Complex<T> QuarterTurn(Complex<T> a) {
   return D == kForward ? Complex<T>{a.im, -a.re} : Complex<T>{-a.im, a.re};
 }
 
 /// a * w forward, a * conj(w) in the inverse: the tables hold the forward factors only.
-template <FFTDirection D, typename T>
+template <FFTDirection D, class T>
 VEC_INLINE Complex<T> Twiddle(Complex<T> a, Complex<T> w) {
   return D == kForward ? Complex<T>{a.re * w.re - a.im * w.im, a.im * w.re + a.re * w.im}
                        : Complex<T>{a.re * w.re + a.im * w.im, a.im * w.re - a.re * w.im};
@@ -70,7 +70,7 @@ struct Lanes {};
 /// in blocks: a register of real parts, then one of imaginary parts. 256-bit registers shuffle
 /// within their halves, so the order inside a block is the one that costs least: lane i holds
 /// neighbour Place(i).
-template <int Lanes, typename T>
+template <int Lanes, class T>
 struct Neighbours {
   using V = Vec<T, Lanes>;
   using Value = Complex<V>;

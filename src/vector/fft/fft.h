@@ -20,12 +20,12 @@
 
 /// The set-up of one transform: order, scaling and all tables. Nothing in it changes once it is
 /// built, so any number of threads may share it, each with a buffer of its own.
-template <typename T>
+template <class T>
 struct FFTSpec;
 using dFFTSpec = FFTSpec<double>;
 using sFFTSpec = FFTSpec<float>;
 
-template <int L, typename T>
+template <int L, class T>
 struct RealFFT {
   /// Builds a spec. `hint` is stored and changes nothing.
   static VecStatus InitAlloc(FFTSpec<T>** spec, int32_t order, int32_t flag, int32_t hint);

@@ -15,12 +15,12 @@
 
 namespace {
 
-template <int L, typename T>
+template <int L, class T>
 using Complexes = std::conditional_t<L == 0, ReferenceFFT<T>, RegisterFFT<L, T>>;
 
-template <typename T>
+template <class T>
 constexpr uint32_t kId = sizeof(T) == 8 ? 9 : 6;
-template <typename T>
+template <class T>
 constexpr int kMaxOrder = sizeof(T) == 8 ? 26 : 27;
 
 /// The sines for smaller transforms are always there.
@@ -36,14 +36,14 @@ VecStatus CheckFlag(int32_t flag) {
   return flag == 1 || flag == 2 || flag == 4 || flag == 8 ? kVecOk : kVecBadScaling;
 }
 
-template <typename T>
+template <class T>
 VecStatus CheckSpec(const FFTSpec<T>* spec) {
   if (!spec) return kVecNullPointer;
   return spec->id == kId<T> ? kVecOk : kVecWrongKind;
 }
 
 /// Places the tables behind a spec at `address` and returns where they end.
-template <int L, typename T>
+template <int L, class T>
 int64_t LayTables(FFTSpec<T>& spec, int order, uintptr_t address) {
   TableSpace space(address + sizeof(spec));
   if (order > Complexes<L, T>::kDirectOrders) {
@@ -54,7 +54,7 @@ int64_t LayTables(FFTSpec<T>& spec, int order, uintptr_t address) {
   return static_cast<int64_t>(space.End() - address);
 }
 
-template <int L, typename T>
+template <int L, class T>
 void FillTables(const FFTSpec<T>& spec, const SineTable<T>& sine) {
   if (spec.order >= kFirstOrderWithPasses) Complexes<L, T>::Fill(spec, sine, spec.order - 1);
   Complexes<L, T>::WithLanes(spec.order - 1,
@@ -92,7 +92,7 @@ void StatedSizes(int order, int64_t& spec, int64_t& init) {
 
 /// The complex transform under a real one that needs no passes. Only where the small networks end
 /// below 32 samples are there transforms of 16 points.
-template <int L, FFTDirection D, int N, typename T>
+template <int L, FFTDirection D, int N, class T>
 void TransformShort(const T* from, T* to, int bits, T factor) {
   if constexpr (Complexes<L, T>::kDirectOrders < 5) {
     if (bits == 4) return TransformHalf<16, D, N>(from, to, factor);
@@ -100,7 +100,7 @@ void TransformShort(const T* from, T* to, int bits, T factor) {
   TransformHalf<32, D, N>(from, to, factor);
 }
 
-template <int L, int N, typename T>
+template <int L, int N, class T>
 void Forward(const FFTSpec<T>& spec, T* data, T* work, T factor) {
   const int bits = spec.order - 1;
   T blocks[64];
@@ -113,7 +113,7 @@ void Forward(const FFTSpec<T>& spec, T* data, T* work, T factor) {
   RealPass<kForward, N, true>(spectrum, data, size_t{1} << bits, spec.splitTable, factor);
 }
 
-template <int L, int N, typename T>
+template <int L, int N, class T>
 void Inverse(const FFTSpec<T>& spec, T* data, T* work, T factor) {
   const int bits = spec.order - 1;
   const size_t points = size_t{1} << bits;
@@ -131,7 +131,7 @@ void Inverse(const FFTSpec<T>& spec, T* data, T* work, T factor) {
   }
 }
 
-template <int L, FFTDirection D, typename T>
+template <int L, FFTDirection D, class T>
 VecStatus Transform(const T* source, T* data, const FFTSpec<T>* spec, void* buffer) {
   using C = Complexes<L, T>;
   if (const VecStatus status = CheckSpec(spec); status != kVecOk) return status;
@@ -170,7 +170,7 @@ VecStatus Transform(const T* source, T* data, const FFTSpec<T>* spec, void* buff
 
 }  // namespace
 
-template <int L, typename T>
+template <int L, class T>
 VecStatus RealFFT<L, T>::GetSpecSize(int32_t order, int32_t flag, int32_t, int32_t* specSize,
                                      int32_t* initSize, int32_t* bufferSize) {
   if (order < 0 || order > 30) return kVecBadOrder;
@@ -191,7 +191,7 @@ VecStatus RealFFT<L, T>::GetSpecSize(int32_t order, int32_t flag, int32_t, int32
   return kVecOk;
 }
 
-template <int L, typename T>
+template <int L, class T>
 VecStatus RealFFT<L, T>::Init(FFTSpec<T>** result, int32_t order, int32_t flag, int32_t hint,
                               void* memory, void* initBuffer) {
   if (!result) return kVecNullPointer;
@@ -222,7 +222,7 @@ VecStatus RealFFT<L, T>::Init(FFTSpec<T>** result, int32_t order, int32_t flag, 
   return kVecOk;
 }
 
-template <int L, typename T>
+template <int L, class T>
 VecStatus RealFFT<L, T>::InitAlloc(FFTSpec<T>** result, int32_t order, int32_t flag, int32_t hint) {
   if (!result) return kVecNullPointer;
   int32_t specSize, initSize, bufferSize;
@@ -246,7 +246,7 @@ VecStatus RealFFT<L, T>::InitAlloc(FFTSpec<T>** result, int32_t order, int32_t f
   return kVecOk;
 }
 
-template <int L, typename T>
+template <int L, class T>
 VecStatus RealFFT<L, T>::Free(FFTSpec<T>* spec) {
   if (const VecStatus status = CheckSpec(spec); status != kVecOk) return status;
   spec->id = 0;
@@ -254,7 +254,7 @@ VecStatus RealFFT<L, T>::Free(FFTSpec<T>* spec) {
   return kVecOk;
 }
 
-template <int L, typename T>
+template <int L, class T>
 VecStatus RealFFT<L, T>::GetBufferSize(const FFTSpec<T>* spec, int32_t* size) {
   if (!size) return kVecNullPointer;
   if (const VecStatus status = CheckSpec(spec); status != kVecOk) return status;
@@ -262,23 +262,23 @@ VecStatus RealFFT<L, T>::GetBufferSize(const FFTSpec<T>* spec, int32_t* size) {
   return kVecOk;
 }
 
-template <int L, typename T>
+template <int L, class T>
 VecStatus RealFFT<L, T>::ForwardInPlace(T* data, const FFTSpec<T>* spec, void* buffer) {
   return Transform<L, kForward>(data, data, spec, buffer);
 }
 
-template <int L, typename T>
+template <int L, class T>
 VecStatus RealFFT<L, T>::InverseInPlace(T* data, const FFTSpec<T>* spec, void* buffer) {
   return Transform<L, kInverse>(data, data, spec, buffer);
 }
 
-template <int L, typename T>
+template <int L, class T>
 VecStatus RealFFT<L, T>::ForwardReal(const T* source, T* destination, const FFTSpec<T>* spec,
                                      void* buffer) {
   return Transform<L, kForward>(source, destination, spec, buffer);
 }
 
-template <int L, typename T>
+template <int L, class T>
 VecStatus RealFFT<L, T>::InverseReal(const T* source, T* destination, const FFTSpec<T>* spec,
                                      void* buffer) {
   return Transform<L, kInverse>(source, destination, spec, buffer);

@@ -8,7 +8,7 @@ namespace {
 
 /// exp(-2*pi*i*k/32). Level 0 and the levels above read some angles off different octants, which
 /// shows in the last bit of the doubles.
-template <typename T, bool Reference>
+template <class T, bool Reference>
 constexpr Complex<T> Root32(int k) {
   const Complex<T>* table = kRotation<T>;
   if (k < 8) return table[k];
@@ -20,7 +20,7 @@ constexpr Complex<T> Root32(int k) {
 }
 
 /// The factors exp(-2*pi*i * power * place / M) for the powers 1 to 3 and M/4 places, in blocks.
-template <int M, int Lanes, typename T>
+template <int M, int Lanes, class T>
 struct HalfFactors {
   alignas(32) T values[3][M / 2];
 
@@ -36,11 +36,11 @@ struct HalfFactors {
     }
   }
 };
-template <int M, int Lanes, typename T>
+template <int M, int Lanes, class T>
 constexpr HalfFactors<M, Lanes, T> kHalfFactors;
 
 /// a * exp(-2*pi*i * power * place / M). Level 0 saves what products it can, and that shows too.
-template <int M, FFTDirection D, int Lanes, typename T>
+template <int M, FFTDirection D, int Lanes, class T>
 VEC_INLINE Complex<Vec<T, Lanes>> TurnHalf(int power, int place, Complex<Vec<T, Lanes>> a) {
   using Value = Complex<Vec<T, Lanes>>;
   if constexpr (Lanes > 1) {
@@ -60,7 +60,7 @@ VEC_INLINE Complex<Vec<T, Lanes>> TurnHalf(int power, int place, Complex<Vec<T, 
 
 /// Transforms M points and multiplies them by `factor`. A forward transform leaves them in blocks.
 /// Both arrays may be one.
-template <int M, FFTDirection D, int Lanes, typename T>
+template <int M, FFTDirection D, int Lanes, class T>
 void TransformHalf(const T* from, T* to, T factor) {
   using Points = Neighbours<Lanes, T>;
   using Value = typename Points::Value;

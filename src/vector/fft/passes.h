@@ -7,14 +7,14 @@
 namespace {
 
 /// sqrt(1/2) as the passes have always used it, one unit beside the nearest number.
-template <typename T>
+template <class T>
 constexpr T kHalfRoot = 0.7071067811865475;
 template <>
 constexpr float kHalfRoot<float> = 0.70710683f;
 
 /// The complex transform of R values in bit-reversed order, into natural order. That of 16 is two
 /// radix-4 passes in one.
-template <FFTDirection D, EighthTurn E, int R, typename T, int Lanes, typename Load>
+template <FFTDirection D, EighthTurn E, int R, class T, int Lanes, class Load>
 VEC_INLINE void Transform(Complex<Vec<T, Lanes>> (&x)[R], Load load) {
   using Value = Complex<Vec<T, Lanes>>;
   if constexpr (R == 4) {
@@ -47,7 +47,7 @@ VEC_INLINE void Transform(Complex<Vec<T, Lanes>> (&x)[R], Load load) {
 }
 
 /// Points in rows that lie `stride` points apart.
-template <typename T>
+template <class T>
 struct Rows {
   T* data;
   size_t stride;
@@ -56,7 +56,7 @@ struct Rows {
 
 /// Passes work on points in blocks, so that only the first one shuffles. Forward transforms read
 /// the caller's samples and leave their spectrum in blocks; inverse ones begin with blocks.
-template <FFTDirection D, int Lanes, typename T>
+template <FFTDirection D, int Lanes, class T>
 struct Passes {
   using Points = Neighbours<Lanes, T>;
   using V = Vec<T, Lanes>;

@@ -16,7 +16,7 @@ struct FFTPlan {
   int tileBits;    // of 2^tileBits by as many.
 };
 
-template <int L, typename T>
+template <int L, class T>
 constexpr FFTPlan kPlan = {};
 template <>
 constexpr FFTPlan kPlan<1, double> = {
@@ -43,7 +43,7 @@ constexpr FFTPlan kPlan<4, float> = kPlan<3, float>;
 
 /// log2 of the radix of the next pass, 2 or 3, when `done` of all bits are done. The passes and the
 /// builder of their tables both go by it.
-template <int L, typename T>
+template <int L, class T>
 constexpr int NextRadixBits(int bits, int done) {
   const int left = bits - done;
   if constexpr (sizeof(T) == 8) {

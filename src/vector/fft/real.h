@@ -8,7 +8,7 @@ namespace {
 /// Forward: turns the spectrum of `count` complex points into the packed one of the samples.
 /// Inverse: turns that into twice the spectrum of the points, which may be in blocks. Each bin is
 /// taken together with its mirror, the one as far from the end. Both arrays may be one.
-template <FFTDirection D, int Lanes, bool InBlocks, typename T>
+template <FFTDirection D, int Lanes, bool InBlocks, class T>
 void RealPass(const T* from, T* to, size_t count, const T* table, T factor) {
   using Bins = Neighbours<Lanes, T>;
   using Value = typename Bins::Value;

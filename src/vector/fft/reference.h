@@ -10,7 +10,7 @@ namespace {
 /// passes on data in bit-reversed order. Longer ones are cut into rows of at most 1024 points, and
 /// the columns across the rows are transformed four at a time in the work buffer, which keeps all
 /// work inside the first-level cache.
-template <typename T>
+template <class T>
 struct ReferenceFFT {
   static constexpr int kLanes = 1;         // of the tables for the real passes
   static constexpr int kDirectOrders = 5;  // up to here one small network does it all
@@ -83,7 +83,7 @@ struct ReferenceFFT {
     }
   }
 
-  template <typename Function>
+  template <class Function>
   static void WithLanes(int, Function function) {
     function(Lanes<1>());
   }

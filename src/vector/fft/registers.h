@@ -10,7 +10,7 @@ namespace {
 /// A transform first makes groups of a few points and then joins them, pass by pass. A long one
 /// cuts its points into rows and does so with each. The rows are joined by the same passes, a strip
 /// of columns at a time, which keeps a strip in the cache until it is done.
-template <int L, typename T>
+template <int L, class T>
 struct RegisterFFT {
   static constexpr int kLanes = LevelVec<T, L>::kLanes;
   static constexpr int kDirectOrders = sizeof(T) == 8 ? 5 : 4;
@@ -22,7 +22,7 @@ struct RegisterFFT {
 
   /// Calls a function with the number of lanes that 2^bits points fill. Registers of eight are too
   /// long for the shortest transforms.
-  template <typename Function>
+  template <class Function>
   VEC_INLINE static void WithLanes(int bits, Function function) {
     if (bits > 6 || kLanes < 8) {
       function(Lanes<kLanes>());

@@ -6,7 +6,7 @@
 namespace {
 
 /// cos and -sin of j*pi/16. The doubles are not all the nearest ones: results depend on these.
-template <typename T>
+template <class T>
 inline constexpr Complex<T> kRotation[8] = {};
 template <>
 inline constexpr Complex<double> kRotation<double>[8] = {
@@ -28,7 +28,7 @@ inline constexpr Complex<float> kRotation<float>[8] = {{1, 0},
                                                        {0.38268343f, -0.9238795f},
                                                        {0.19509032f, -0.98078525f}};
 
-template <FFTDirection D, typename T>
+template <FFTDirection D, class T>
 VEC_INLINE Complex<T> Rotate(int j, Complex<T> a) {
   return Twiddle<D>(a, kRotation<T>[j]);
 }
@@ -37,7 +37,7 @@ VEC_INLINE Complex<T> Rotate(int j, Complex<T> a) {
 enum class EighthTurn { kMultiplyFirst, kAddFirst };
 using enum EighthTurn;
 
-template <FFTDirection D, EighthTurn E, typename V>
+template <FFTDirection D, EighthTurn E, class V>
 VEC_INLINE Complex<V> TurnEighth(Complex<V> a, V halfRoot) {
   if constexpr (E == kAddFirst) {
     return (a + QuarterTurn<D>(a)) * halfRoot;
@@ -47,7 +47,7 @@ VEC_INLINE Complex<V> TurnEighth(Complex<V> a, V halfRoot) {
 }
 
 /// The complex transform of four values in bit-reversed order, into natural order.
-template <FFTDirection D, typename V>
+template <FFTDirection D, class V>
 VEC_INLINE void Butterfly(Complex<V> (&x)[4]) {
   const Complex<V> a = x[0] + x[1], b = x[0] - x[1];
   const Complex<V> c = x[2] + x[3], d = QuarterTurn<D>(x[2] - x[3]);
@@ -59,7 +59,7 @@ VEC_INLINE void Butterfly(Complex<V> (&x)[4]) {
 
 /// The same for eight values. Value i is load(i), asked for when it is needed: registers are few.
 /// The passes and the shortest transforms bring square roots of 1/2 that differ in the last bit.
-template <FFTDirection D, EighthTurn E, typename V, typename Load>
+template <FFTDirection D, EighthTurn E, class V, class Load>
 VEC_INLINE void Butterfly(Complex<V> (&x)[8], V halfRoot, Load load) {
   Complex<V> even[4] = {load(0), load(1), load(2), load(3)};
   Butterfly<D>(even);

@@ -9,13 +9,13 @@
 namespace {
 
 /// Scaled transforms multiply the first sums and differences of their input, not their results.
-template <typename T, bool Scaled>
+template <class T, bool Scaled>
 struct FirstStage {
   T factor;
   VEC_INLINE T operator()(T value) const { return Scaled ? value * factor : value; }
 };
 
-template <int Order, typename T, bool Scaled>
+template <int Order, class T, bool Scaled>
 void ForwardSmall(const T* source, T* y, T factor) {
   const FirstStage<T, Scaled> first{factor};
   constexpr T h = kRotation<T>[4].re;
@@ -110,14 +110,14 @@ void ForwardSmall(const T* source, T* y, T factor) {
   }
 }
 
-template <typename T>
+template <class T>
 VEC_INLINE T Twice(T value) {
   return value + value;
 }
 
 /// What the bins a, b and their mirrors N/2 - a, N/2 - b give to the outputs q modulo 4, but for
 /// its rotation. `s` holds the sums, `d` the differences of each bin and its mirror.
-template <typename T>
+template <class T>
 VEC_INLINE Complex<T> FoldBins(const Complex<T>* s, const Complex<T>* d, int a, int b, int q) {
   switch (q) {
     case 0:
@@ -131,7 +131,7 @@ VEC_INLINE Complex<T> FoldBins(const Complex<T>* s, const Complex<T>* d, int a, 
   }
 }
 
-template <int Order, typename T, bool Scaled>
+template <int Order, class T, bool Scaled>
 void InverseSmall(const T* source, T* x, T factor) {
   static_assert(Order >= 2, "Below, both directions are the same.");
   const FirstStage<T, Scaled> first{factor};
@@ -193,7 +193,7 @@ void InverseSmall(const T* source, T* x, T factor) {
   }
 }
 
-template <FFTDirection D, int Order, typename T>
+template <FFTDirection D, int Order, class T>
 void TransformSmall(const T* source, T* data, bool scaled, T factor) {
   if constexpr (D == kForward || Order < 2) {
     if (scaled) return ForwardSmall<Order, T, true>(source, data, factor);
@@ -205,7 +205,7 @@ void TransformSmall(const T* source, T* data, bool scaled, T factor) {
 }
 
 /// Transforms 2^order samples, 32 at most.
-template <FFTDirection D, typename T>
+template <FFTDirection D, class T>
 void TransformSmall(const T* source, T* data, int order, bool scaled, T factor) {
   using Transform = void (*)(const T*, T*, bool, T);
   static constexpr Transform kTransforms[] = {TransformSmall<D, 0>, TransformSmall<D, 1>,

@@ -9,7 +9,7 @@ inline constexpr int kFFTDepths = 2;
 /// N samples are transformed as N/2 complex points. The tables serve that transform and the two
 /// passes between its spectrum and that of the samples. They lie behind this record in the same
 /// block, laid out for the passes of one processor level, which alone can use them.
-template <typename T>
+template <class T>
 struct FFTSpec {
   uint32_t id;
   int32_t order;

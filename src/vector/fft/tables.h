@@ -13,7 +13,7 @@ class TableSpace {
  public:
   explicit TableSpace(uintptr_t start) : next_(start) {}
 
-  template <typename U>
+  template <class U>
   U* Take(size_t count) {
     next_ = (next_ + 31) & ~uintptr_t{31};
     U* table = reinterpret_cast<U*>(next_);
@@ -28,7 +28,7 @@ class TableSpace {
 
 /// One quarter of a sine wave. All factors of a spec are read off it, never computed, so equal
 /// angles are equal numbers in every table of every level.
-template <typename T>
+template <class T>
 class SineTable {
  public:
   /// Fills `quarter` with sin(2*pi*i / 2^order) for i = 0 to 2^order / 4.
@@ -63,7 +63,7 @@ class SineTable {
 };
 
 /// The tables of RealPass, forward and inverse, for the bins 0 to N/4 - 1 in blocks.
-template <int Lanes, typename T>
+template <int Lanes, class T>
 void FillRealTables(const FFTSpec<T>& spec, const SineTable<T>& sine) {
   T* split = spec.splitTable;
   T* merge = spec.mergeTable;

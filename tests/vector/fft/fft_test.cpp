@@ -27,7 +27,7 @@ namespace {
   }()
 
 /// One spec of one level, whatever the level of this processor. Passes a buffer to every transform.
-template <typename T>
+template <class T>
 class Transformer {
  public:
   Transformer(int level, int order, int flag = 8) : level_(level) {
@@ -54,7 +54,7 @@ class Transformer {
   std::vector<uint8_t> buffer_;
 };
 
-template <typename T>
+template <class T>
 std::vector<T> Noise(size_t count) {
   std::mt19937 random(static_cast<uint32_t>(count));
   std::normal_distribution<float> sample;
@@ -91,7 +91,7 @@ std::vector<double> Spectrum(const std::vector<double>& samples) {
 }
 
 /// The largest difference, in parts of the largest value expected.
-template <typename T, typename U>
+template <class T, class U>
 double Error(const std::vector<T>& got, const std::vector<U>& expected, double scale = 1) {
   double difference = 0, largest = 0;
   for (size_t i = 0; i < got.size(); ++i) {
@@ -108,10 +108,10 @@ std::vector<int> Levels() {
   return levels;
 }
 
-template <typename T>
+template <class T>
 constexpr double kTolerance = sizeof(T) == 8 ? 2e-15 : 5e-7;
 
-template <typename T>
+template <class T>
 void ExpectBothWays(int order, const std::vector<double>& samples,
                     const std::vector<double>& spectrum) {
   for (const int level : Levels()) {
@@ -132,7 +132,7 @@ TEST(FFTAccuracy, HoldsAtEveryLevelAndOrder) {
   }
 }
 
-template <typename T>
+template <class T>
 class FFTTest : public testing::Test {};
 using Widths = testing::Types<double, float>;
 TYPED_TEST_SUITE(FFTTest, Widths);

@@ -15,7 +15,7 @@ constexpr FFTPlan kPlan<5, double> = {7, {2, 3, 3, 4, 5, 5}, {5, 6, 8, 8, 9, 8},
 template <>
 constexpr FFTPlan kPlan<5, float> = kPlan<5, double>;
 
-template <typename T>
+template <class T>
 class FFTRows : public testing::Test {};
 using Widths = testing::Types<double, float>;
 TYPED_TEST_SUITE(FFTRows, Widths);
