@@ -1,6 +1,6 @@
-// Drawing into plain memory beside pixman, for what fills areas, and cairo, for strokes and text.
-// Each line of ours is followed by the other's. Items are pixels, or shapes where one call draws a
-// few. pkg: pixman-1 cairo
+// Drawing beside pixman, which fills areas, and cairo, which draws strokes and text. Each line of
+// ours is followed by the other's. Items are pixels.
+// pkg: pixman-1 cairo
 #include <benchmark/benchmark.h>
 #include <cairo.h>
 #include <pixman.h>
