@@ -2,6 +2,7 @@
 
 #include <emmintrin.h>
 
+#include <bit>
 #include <cstdint>
 #include <cstring>
 
@@ -16,6 +17,16 @@ inline PixelLanes AllLanes(int32_t value) {
 }
 inline PixelLanes AlphaLanes(PixelLanes pixels) {
   return __builtin_shuffle(pixels, PixelLanes{3, 3, 3, 3, 7, 7, 7, 7});
+}
+
+/// One pixel, in the first half.
+inline PixelLanes LanesOf(YColor pixel) {
+  return (PixelLanes)_mm_unpacklo_epi8(_mm_cvtsi32_si128(std::bit_cast<int32_t>(pixel)),
+                                       _mm_setzero_si128());
+}
+inline YColor PixelOf(PixelLanes lanes) {
+  return std::bit_cast<YColor>(
+      _mm_cvtsi128_si32(_mm_packus_epi16((__m128i)lanes, _mm_setzero_si128())));
 }
 
 // The same names serve single values, so that one formula does for both.

@@ -21,17 +21,27 @@ Value Mix(Value value, Value old, Value weight) {
   return (value * weight + old * (255 - weight)) >> 8;
 }
 
+template <class Rule>
+constexpr bool kIsWide = requires(PixelLanes lanes) {
+  Rule::Channel(lanes, lanes, lanes);
+};
+
 /// Base of the rules that treat blue, green and red alike and leave the alpha. `Rule::Channel`
 /// tells the new value from the source, the old value and the weight. Where it does so for any
 /// type, several pixels are computed at once.
 template <class Rule>
 struct ChannelRule {
   static YColor Apply(YColor old, YColor source, int32_t weight) {
-    const auto channel = [=](int32_t value, int32_t before) {
-      return static_cast<uint8_t>(Rule::Channel(value, before, weight));
-    };
-    return {channel(source.blue, old.blue), channel(source.green, old.green),
-            channel(source.red, old.red), old.alpha};
+    if constexpr (kIsWide<Rule>) {
+      return PixelOf(Rule::Channel(LanesOf(source), LanesOf(old), AllLanes(weight)))
+          .WithAlpha(old.alpha);
+    } else {
+      const auto channel = [=](int32_t value, int32_t before) {
+        return static_cast<uint8_t>(Rule::Channel(value, before, weight));
+      };
+      return {channel(source.blue, old.blue), channel(source.green, old.green),
+              channel(source.red, old.red), old.alpha};
+    }
   }
 };
 
@@ -217,7 +227,7 @@ struct Samples {
 template <class Rule, class Source>
 void DrawRow(YColor* pixels, int32_t count, const Source& source) {
   int32_t i = 0;
-  if constexpr (requires(PixelLanes lanes) { Rule::Channel(lanes, lanes, lanes); }) {
+  if constexpr (kIsWide<Rule>) {
     for (; i + 4 <= count; i += 4) {
       const FourPixels old = FourPixels::Load(pixels + i);
       const FourPixels colors = source.Colors(i);
