@@ -55,7 +55,7 @@ void StoreState(benchmark::State& state) {
   Product product;
   for (auto _ : state) {
     YXMLItem settings("settings");
-    product.Store({true, settings});
+    product.Store(Saving(settings));
   }
 }
 BENCHMARK(StoreState);
@@ -64,8 +64,8 @@ void LoadState(benchmark::State& state) {
   const EmptyHome home;
   Product product;
   YXMLItem settings("settings");
-  product.Store({true, settings});
-  for (auto _ : state) product.Store({false, settings});
+  product.Store(Saving(settings));
+  for (auto _ : state) product.Store(Loading(settings));
 }
 BENCHMARK(LoadState);
 

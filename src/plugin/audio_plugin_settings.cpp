@@ -9,7 +9,7 @@
 
 void YAudioPlugin::SetDefaultSettingsToCurrent() {
   YXMLItem settings("Settings");
-  Store({true, settings});
+  Store(Saving(settings));
   YMemoryStream stream;
   settings.SaveToStream(stream);
 
@@ -32,7 +32,7 @@ bool YAudioPlugin::LoadDefaultSettings() {
     // Without its defaults, a plug-in still plays.
     return false;
   }
-  Store({false, settings});
+  Store(Loading(settings));
   return true;
 }
 

@@ -116,7 +116,7 @@ bool YPlugin::Store(YXMLItem& node) {
   for (const YParameterDescription& parameter : info.parameters) {
     parameter.Store(node, GetKey(parameter, false));
   }
-  OnStoreLoad({true, node});
+  OnStoreLoad(Saving(node));
   return false;
 }
 
@@ -126,7 +126,7 @@ bool YPlugin::Load(YXMLItem& node) {
   }
   {
     const YLocker locker(*lock);
-    OnStoreLoad({false, node});
+    OnStoreLoad(Loading(node));
   }
   AfterLoad();
   UpdateProcessing();

@@ -32,7 +32,7 @@ void YKestovaAudioEffectPlugin::Initialize(const YString& product, const YString
     requestedSlot = currentSlot_ = 0;
     previousSlot_ = -1;
     YXMLItem defaults;
-    StoreSettings({true, defaults});
+    StoreSettings(Saving(defaults));
     slots_.fill(defaults);
   });
   guarded("YKestovaAudioEffectPlugin::Initialize",
@@ -87,11 +87,11 @@ void YKestovaAudioEffectPlugin::StoreSlots(const YStoreContext& context) {
 // ---- Presets
 
 void YKestovaAudioEffectPlugin::StorePreset(YXMLItem& preset) {
-  StoreSettings({true, preset});
+  StoreSettings(Saving(preset));
 }
 
 bool YKestovaAudioEffectPlugin::LoadPreset(YXMLItem& preset) {
-  StoreSettings({false, preset});
+  StoreSettings(Loading(preset));
   SendAllParametersToHost();
   return true;
 }
@@ -117,11 +117,11 @@ void YKestovaAudioEffectPlugin::OnChangePreset() {
       const int32_t requested = requestedSlot;
       if (requested == currentSlot_) return;
       YXMLItem playing;
-      StoreSettings({true, playing});
+      StoreSettings(Saving(playing));
       slots_[currentSlot_] = std::move(playing);
       previousSlot_ = currentSlot_;
       currentSlot_ = requested;
-      StoreSettings({false, slots_[currentSlot_]});
+      StoreSettings(Loading(slots_[currentSlot_]));
     }
     SendAllParametersToHost();
   });

@@ -204,7 +204,7 @@ TEST(Envelope, StoresWhatIsNotNeutral) {
       MakeEnvelope({Point(0, 0), Point(0.25, 0.5, Type::Mode2, 0.5), Point(1, 1, Type::Mode3)});
   envelope.snapToGridY = true;
   YXMLItem item("Envelope");
-  envelope.Store({true, item});
+  envelope.Store(Saving(item));
   EXPECT_EQ(item.GetAttributes().Count(), 1);
   EXPECT_EQ(item.GetRequiredAttribute("SnapToGridY"), "1");
   std::vector<const YXMLItem*> points;
@@ -217,7 +217,7 @@ TEST(Envelope, StoresWhatIsNotNeutral) {
   EXPECT_EQ(points[2]->GetRequiredAttribute("Type"), "Mode 3");
 
   YEnvelope loaded = MakeEnvelope({});
-  loaded.Store({false, item});
+  loaded.Store(Loading(item));
   ASSERT_EQ(loaded.points.size(), 3);
   EXPECT_TRUE(loaded.snapToGridY);
   for (size_t i = 0; i < 3; ++i) {
@@ -230,7 +230,7 @@ TEST(Envelope, ReadsPointsOfEveryAge) {
   YXMLItem item("Point");
   const auto load = [&] {
     YEnvelopePoint point;
-    point.Store({false, item});
+    point.Store(Loading(item));
     return point;
   };
   EXPECT_EQ(load().flags, 12);

@@ -72,10 +72,10 @@ TEST_F(CorvanePlugin, SoundsAsItsStateSays) {
     plugin.SetParameter(plugin.FindParameterIndexByID("Globals - Widening"), 1);
     wide = MeasureWidth(plugin);
     EXPECT_NEAR(wide / before, 3, 0.05);
-    plugin.Store({true, settings});
+    plugin.Store(Saving(settings));
   }
   Plugin plugin;
-  plugin.Store({false, settings});
+  plugin.Store(Loading(settings));
   EXPECT_NEAR(MeasureWidth(plugin), wide, 1e-6);
 }
 

@@ -124,8 +124,8 @@ TEST_F(EffectAdapter, TellsAnEditorOnItsOwnThread) {
   plugin.ProcessUpdate();
 
   YXMLItem settings("settings");
-  plugin.Store({true, settings});
-  plugin.Store({false, settings});
+  plugin.Store(Saving(settings));
+  plugin.Store(Loading(settings));
   plugin.Send(0x92, 60, 100);
   plugin.Send(0xB4, 20, 100);
   EXPECT_EQ(editor.refreshes, 0);

@@ -27,11 +27,11 @@ class PluginState : public PluginTest {
  protected:
   void Load(const std::string& text) {
     YXMLItem item = Parse(text);
-    plugin.Store({false, item});
+    plugin.Store(Loading(item));
   }
   YXMLItem Store() {
     YXMLItem item("settings");
-    plugin.Store({true, item});
+    plugin.Store(Saving(item));
     return item;
   }
   YString Stored(const YString& key) { return Store().GetAttributeOrDefault(key, "-"); }
@@ -57,7 +57,7 @@ TEST_F(PluginState, BringsEverythingBack) {
   YXMLItem item = Store();
 
   TestPlugin other;
-  other.Store({false, item});
+  other.Store(Loading(item));
   for (int32_t i = 0; i < plugin.FindParameterIndexByID("MIDI controllers - Controller 1 Enabled");
        ++i) {
     EXPECT_DOUBLE_EQ(other.GetParameter(i), plugin.GetParameter(i)) << plugin.GetParameterID(i);
@@ -72,14 +72,14 @@ TEST_F(PluginState, BringsEverythingBack) {
   EXPECT_EQ(other.channelMode, YChannelMode::MonoStereo);
   EXPECT_TRUE(other.bypass);
   YXMLItem again("settings");
-  other.Store({true, again});
+  other.Store(Saving(again));
   EXPECT_EQ(Attributes(again), Attributes(item));
 }
 
 TEST_F(PluginState, HoldsWhatDiffersFromTheDefaults) {
   YXMLItem item("settings");
   item.SetAttribute("Bypass", "1");
-  plugin.Store({true, item});
+  plugin.Store(Saving(item));
   EXPECT_FALSE(item.HasAttribute("Bypass"));
   EXPECT_EQ(item.GetAttributeOrDefault("Version", {}), "461312");
   EXPECT_EQ(item.GetAttributeOrDefault("ChannelMode", {}), "Left + Right");
@@ -87,7 +87,7 @@ TEST_F(PluginState, HoldsWhatDiffersFromTheDefaults) {
   EXPECT_EQ(item.GetRequiredSubItem("Controllers").GetFirst(), nullptr);
 
   row.enabled.toggle.value = noteRow.enabled.toggle.value = true;
-  for (int i = 0; i < 2; ++i) plugin.Store({true, item});
+  for (int i = 0; i < 2; ++i) plugin.Store(Saving(item));
   const YXMLItem& controllers = item.GetRequiredSubItem("Controllers");
   ASSERT_NE(controllers.GetFirst(), nullptr);
   EXPECT_EQ(controllers.GetFirst()->GetNext(), nullptr) << "stored twice";

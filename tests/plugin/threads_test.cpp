@@ -82,7 +82,7 @@ TEST_F(ProcessingThreads, PlayThroughSetUpChangesSavesAndAutomation) {
   constexpr double kRates[] = {44100, 48000, 96000};
   for (int i = 0; playing; ++i) {
     YXMLItem settings("settings");
-    plugin.Store({true, settings});
+    plugin.Store(Saving(settings));
     if (i % 2) plugin.SetUpsamplingFactor(1 + i % 3);
     plugin.SetSampleRate(kRates[i % 3]);
     plugin.loudnessMatching = i % 4 == 0;

@@ -124,13 +124,13 @@ TEST_F(Presets, LoadWhatOtherProgramsCompress) {
 TEST_F(Presets, KeepTheirPlaceWithTheSettings) {
   YXMLItem settings;
   manager.currentPresetIndex = 12;
-  manager.StoreCurrentPresetIndex({true, settings});
+  manager.StoreCurrentPresetIndex(Saving(settings));
   EXPECT_EQ(settings.GetRequiredAttribute("CurrentPresetIndex"), "12");
   manager.currentPresetIndex = 1;
-  manager.StoreCurrentPresetIndex({false, settings});
+  manager.StoreCurrentPresetIndex(Loading(settings));
   EXPECT_EQ(manager.currentPresetIndex, 12);
   settings.ClearAttributes();
-  manager.StoreCurrentPresetIndex({false, settings});
+  manager.StoreCurrentPresetIndex(Loading(settings));
   EXPECT_EQ(manager.currentPresetIndex, 12);
 }
 

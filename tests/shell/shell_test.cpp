@@ -18,7 +18,7 @@ std::string Text(const YXMLItem& item) {
 /// What a project keeps, after a way through its file.
 YXMLItem Save(Plugin& plugin) {
   YXMLItem settings("settings");
-  plugin.Store({true, settings});
+  plugin.Store(Saving(settings));
   const std::string text = Text(settings);
   YMemoryStream stream;
   stream.Attach(text.data(), static_cast<int64_t>(text.size()));
@@ -89,7 +89,7 @@ TEST_F(Shell, TakesOnlyWhatItCanUse) {
     YXMLItem settings = Save(plugin);
     settings.SetAttribute("PresetIndex", slot);
     settings.SetAttribute("upsampling", factor);
-    plugin.Store({false, settings});
+    plugin.Store(Loading(settings));
     settings = Save(plugin);
     EXPECT_EQ(settings.GetRequiredAttribute("PresetIndex"), "3") << slot;
     EXPECT_EQ(settings.GetRequiredAttribute("upsampling"), "2") << factor;
@@ -104,7 +104,7 @@ TEST_F(Shell, HoldsNoLockWhileItTellsTheHostItsLatency) {
   plugin.Switch(1);
   YXMLItem project = Save(plugin);
   project.SetAttribute("upsampling", "2");
-  plugin.Store({false, project});
+  plugin.Store(Loading(project));
   EXPECT_EQ(host.reports, 3);
 }
 
@@ -124,7 +124,7 @@ TEST_F(Shell, ComparesTheTwoSlotsUsedLast) {
   // A project may open with the slot that was used before.
   YXMLItem project = Save(plugin);
   project.SetAttribute("PresetIndex", "5");
-  plugin.Store({false, project});
+  plugin.Store(Loading(project));
   plugin.OnABButton();
   EXPECT_EQ(plugin.requestedSlot, 1);
 }

@@ -44,7 +44,7 @@ TEST(ShellThreads, SaveWholeStatesWhileSlotsAreSwitched) {
     for (int32_t i = 0; i < 21; ++i) plugin.GetParameterValueName(i);
     plugin.ComputeLatency();
     YXMLItem settings("settings");
-    plugin.Store({true, settings});
+    plugin.Store(Saving(settings));
     const auto current = settings.GetRequiredAttribute("PresetIndex").ToInteger();
     for (int32_t i = 0; i < 8; ++i) {
       const YXMLItem& slot =

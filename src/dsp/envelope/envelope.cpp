@@ -144,12 +144,12 @@ void YEnvelope::Store(const YStoreContext& context) {
     YStorable::StoreNumber(context, "MaxY", maxY, 1);
   }
   if (context.store) {
-    for (YEnvelopePoint& point : points) point.Store({true, context.item.AddSubItem("Point")});
+    for (YEnvelopePoint& point : points) point.Store(Saving(context.item.AddSubItem("Point")));
     return;
   }
   points.clear();
   for (YXMLItemIterator items(context.item, "Point"); YXMLItem* item = items.Next();) {
-    points.emplace_back().Store({false, *item});
+    points.emplace_back().Store(Loading(*item));
   }
   Validate();
 }

@@ -76,7 +76,7 @@ bool StoreChild(const YStoreContext& context, const YString& element, Store&& st
 template <class Store>
 void StoreGroup(const YStoreContext& context, const YString& element, Store&& store) {
   YXMLItem empty;
-  if (!StoreChild(context, element, store)) store(YStoreContext{false, empty});
+  if (!StoreChild(context, element, store)) store(Loading(empty));
 }
 
 void StoreEnvelope(const YStoreContext& context, const YString& element, YEnvelope& envelope) {
@@ -181,14 +181,14 @@ void StoreHarmonics(const YStoreContext& context, Settings::Harmonics& harmonics
 bool YSignalGenerator::Store(YXMLItem& item) {
   const YLocker locker(lock);
   item.SetAttribute("Mode", YGetIdentifier(mode));
-  StoreMode({true, item});
+  StoreMode(Saving(item));
   return true;
 }
 
 void YSignalGenerator::Load(YXMLItem& item) {
   const YLocker locker(lock);
   mode = YParseIdentifier<YSignalGeneratorKind>(item.GetAttributeOrDefault("Mode", {}));
-  StoreMode({false, item});
+  StoreMode(Loading(item));
   ComputeShape();
 }
 

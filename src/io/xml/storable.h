@@ -15,6 +15,12 @@ struct YStoreContext {
   bool store;  // into the item; false reads from it
   YXMLItem& item;
 };
+inline YStoreContext Saving(YXMLItem& item) {
+  return {true, item};
+}
+inline YStoreContext Loading(YXMLItem& item) {
+  return {false, item};
+}
 
 /// Something that stores itself as one attribute of an element, such as a typed value.
 class YStorable : public YObject {

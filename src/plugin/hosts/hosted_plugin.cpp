@@ -31,7 +31,7 @@ void YPlayingState::Update(YTransport& transport, bool isPlaying) {
 
 YDataBlock StoreHostState(YAudioPlugin& plugin) {
   YXMLItem settings("settings");
-  plugin.Store({true, settings});
+  plugin.Store(Saving(settings));
   YMemoryStream stream;
   settings.SaveToCompressedStream(stream);
   return stream.GetDataBlock();
@@ -45,5 +45,5 @@ void LoadHostState(YAudioPlugin& plugin, const YDataBlock& state) {
   if (settings.GetName().IsEmpty()) {
     throw YException(Translate("The XML does not contain any elements."));
   }
-  plugin.Store({false, settings});
+  plugin.Store(Loading(settings));
 }

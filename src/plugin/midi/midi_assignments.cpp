@@ -103,14 +103,14 @@ void StoreRows(const YStoreContext& context, YAudioPlugin& plugin, const YString
     YXMLItem* item = list.FindSubItem(name);
     if (!context.store) {
       if (item) {
-        StoreRow({false, *item}, plugin, rows[i]);
+        StoreRow(Loading(*item), plugin, rows[i]);
       } else {
         rows[i].enabled.toggle.value = false;
       }
       continue;
     }
     for (; item; item = list.FindSubItem(name)) item->Remove();
-    if (rows[i].enabled.IsOn()) StoreRow({true, list.AddSubItem(name)}, plugin, rows[i]);
+    if (rows[i].enabled.IsOn()) StoreRow(Saving(list.AddSubItem(name)), plugin, rows[i]);
   }
 }
 

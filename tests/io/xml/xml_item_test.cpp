@@ -168,22 +168,22 @@ TEST(Storable, StoresNumberedArrays) {
   YXMLItem item("i");
   int8_t flags[] = {1, 0, 1};
   item.SetAttribute("On1", "1");
-  YStorable::StoreIntArray({true, item}, flags, "On", 0, 0);
+  YStorable::StoreIntArray(Saving(item), flags, "On", 0, 0);
   float numbers[] = {0.5f, -2};
-  YStorable::StoreDoubleArray({true, item}, numbers, "N", 1);
+  YStorable::StoreDoubleArray(Saving(item), numbers, "N", 1);
   EXPECT_EQ(Sketch(item), "i[N1=0.500000 N2=-2.000000 On0=1 On2=1]");
 
   item.SetAttribute("On1", "-130");
   item.AddSubItem("On2").SetAttribute("value", "7");
   item.SetAttribute("N2", "2.5e1x");
   float loaded[] = {9, 9, 9};
-  YStorable::StoreIntArray({false, item}, flags, "On", 0, 0);
-  YStorable::StoreDoubleArray({false, item}, loaded, "N", 1);
+  YStorable::StoreIntArray(Loading(item), flags, "On", 0, 0);
+  YStorable::StoreDoubleArray(Loading(item), loaded, "N", 1);
   EXPECT_EQ(std::vector<int>(std::begin(flags), std::end(flags)), (std::vector<int>{1, 126, 7}));
   EXPECT_EQ(std::vector<float>(std::begin(loaded), std::end(loaded)),
             (std::vector<float>{0.5f, 25, 0}));
 
-  YStorable::StoreIntArray({false, item}, flags, "Off", 0, 1);
+  YStorable::StoreIntArray(Loading(item), flags, "Off", 0, 1);
   EXPECT_EQ(flags[2], 1);
 }
 

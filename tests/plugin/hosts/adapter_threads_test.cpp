@@ -6,9 +6,9 @@ namespace {
 
 /// Loads a stored state when it is asked for a preset.
 struct PresetPlugin : TestPlugin {
-  PresetPlugin() { Store({true, preset}); }
+  PresetPlugin() { Store(Saving(preset)); }
   bool LoadPresetByOffset(int32_t) override {
-    StoreSettings({false, preset});
+    StoreSettings(Loading(preset));
     ++loads;
     return true;
   }
@@ -39,8 +39,8 @@ TEST(EffectAdapterThreads, StepThroughPresetsWhileHostAndEditorWork) {
   });
   for (int i = 0; playing; ++i) {
     YXMLItem settings("settings");
-    plugin.Store({true, settings});
-    if (i % 3 == 0) plugin.Store({false, settings});
+    plugin.Store(Saving(settings));
+    if (i % 3 == 0) plugin.Store(Loading(settings));
     if (i % 3 == 1) plugin.GenerateRandomSettings(0.5);
     plugin.SetParameter(plugin.GetParameterCount() - 1, i % 2);
     std::this_thread::sleep_for(std::chrono::microseconds(100));

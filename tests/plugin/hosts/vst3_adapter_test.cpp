@@ -148,9 +148,9 @@ TEST_F(Vst3Adapter, KeepsChangesUntilASetupEnds) {
 
   // What was loaded since then is newer, be it a state or a preset.
   YXMLItem preset;
-  plugin->StoreSettings({true, preset});
+  plugin->StoreSettings(Saving(preset));
   meetSetup(0.75);
-  plugin->StoreSettings({false, preset});
+  plugin->StoreSettings(Loading(preset));
   Process({});
   EXPECT_DOUBLE_EQ(plugin->GetParameter(kGain), 0.25);
 }

@@ -285,7 +285,7 @@ TEST_F(Processing, ParametersGlideThroughACutBlock) {
   const Stereo silence{Samples(1024), Samples(1024)};
   TestPlugin plugin(YCallEffect<TimedEffect>);
   YXMLItem older("settings");  // cut blocks into longer parts
-  plugin.Store({false, older});
+  plugin.Store(Loading(older));
   plugin.transport.playing = true;
   plugin.transport.position = 4;
   plugin.InitProcessing();
