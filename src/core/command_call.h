@@ -66,34 +66,3 @@ struct YCallbackRecord {
   Function function = nullptr;
   void* context = nullptr;
 };
-
-/// The host's side of an effect: the effect's interface function and, once created, the effect.
-class YFunctionObject : public YCallbackRecord {
- public:
-  /// Lets the function create the effect, which learns its host and the way back to it. Returns
-  /// true when that failed.
-  bool Create(void* host, Function dispatcher) {
-    YEventArguments arguments{{host, dispatcher, 0, 0}};
-    context = reinterpret_cast<void*>(Invoke(0, arguments));
-    return context == nullptr;
-  }
-  void CallWithInt3(int32_t value) { Call(3, value); }
-  void CallWithInt4(int32_t value) { Call(4, value); }
-  /// Creates the effect's editor in `parent`; the next one is the counterpart.
-  void CallWithObject5(void* parent) {
-    editorOpen = true;
-    Call(5, parent);
-  }
-  void CallWithObject6(void* parent) {
-    editorOpen = false;
-    Call(6, parent);
-  }
-
-  bool editorOpen = false;
-
- private:
-  void Call(int64_t code, YTaggedValue value) {
-    YEventArguments arguments{{value.value, 0, 0, 0}};
-    Invoke(code, arguments);
-  }
-};

@@ -1,10 +1,12 @@
 // The entry of VST 3 hosts: a factory for one class.
+#include <string>
 #include <string_view>
 
 #include "module/export.h"
 #include "module/product.h"
 #include "platform/vst/text.h"
 #include "plugin/hosts/vst3_adapter.h"
+#include "plugin/version.h"
 #include "text/exception.h"
 
 namespace {
@@ -27,7 +29,8 @@ Vst3::PClassInfo2 GetClassInfo() {
   copyText(info.category, std::string_view("Audio Module Class"));
   copyText(info.name, std::string_view("YCorvane"));
   copyText(info.subCategories, std::string_view("Fx|Stereo"));
-  copyText(info.version, std::string_view("7.10"));
+  const std::string version = std::to_string(kMajorVersion) + '.' + std::to_string(kMinorVersion);
+  copyText(info.version, std::string_view(version));
   copyText(info.sdkVersion, std::string_view("VST 3.5.2"));
   return info;
 }

@@ -46,47 +46,42 @@ std::span<YParameterDescription> GetGroup(std::span<YParameterDescription> param
 YPlugin::YPlugin() = default;
 YPlugin::~YPlugin() = default;
 
-int64_t YPlugin::Command(int64_t operation, YEventArguments& arguments) {
-  switch (operation) {
-    case 0:
+int64_t YPlugin::Command(YEffectCommand command, YEventArguments& arguments) {
+  switch (command) {
+    case YEffectCommand::SetHost:
       return reinterpret_cast<int64_t>(
           SetHost(arguments[0].As<void*>(), arguments[1].As<YCallbackRecord::Function>()));
-    case 1: {
+    case YEffectCommand::Release: {
       const YLocker nobodyIsInside(*lock);
     }
       delete this;
       return 0;
-    case 2:
+    case YEffectCommand::GetInformation:
       return reinterpret_cast<int64_t>(&info);
-    case 3:
+    case YEffectCommand::Connected:
       OnConnected();
       return 0;
-    case 4: {
+    case YEffectCommand::ParameterChanged: {
       const auto index = static_cast<int32_t>(arguments[0].value);
       ParameterChanged(index);
       const bool known = index >= 0 && static_cast<size_t>(index) < info.parameters.size();
       if (!known || info.parameters[index].Has(kParameterNeedsUpdate)) UpdateProcessing();
       return 0;
     }
-    case 5:
+    case YEffectCommand::CreateEditor:
       CreateEditor(*arguments[0].As<YPluginEditorRecord*>());
       return 0;
-    case 6:
+    case YEffectCommand::DestroyEditor:
       DestroyEditor(*arguments[0].As<YPluginEditorRecord*>());
       return 0;
-    case 11:
+    case YEffectCommand::Store:
       return Store(*arguments[0].As<YXMLItem*>());
-    case 12:
+    case YEffectCommand::Load:
       return Load(*arguments[0].As<YXMLItem*>());
-    case 13:
-      OnCommand13();
+    case YEffectCommand::Hook13:
       return 0;
-    case 14:
-      return OnCommand14(arguments[0].value);
-    case 15:
+    case YEffectCommand::RandomizeParameters:
       return RandomizeParameters(*arguments[0].As<const double*>());
-    case 20:
-      return OnCommand20(arguments[0].value, arguments[1].value);
     default:
       return -1;
   }
@@ -198,9 +193,9 @@ void YPlugin::RandomizeAttachedObjects() {
   }
 }
 
-int64_t YAudioEffectPlugin::Command(int64_t operation, YEventArguments& arguments) {
-  switch (operation) {
-    case 100: {
+int64_t YAudioEffectPlugin::Command(YEffectCommand command, YEventArguments& arguments) {
+  switch (command) {
+    case YEffectCommand::SetupProcessing: {
       const int32_t result = SetupProcessing(static_cast<int32_t>(arguments[0].value),
                                              *arguments[1].As<const double*>(),
                                              static_cast<int32_t>(arguments[2].value));
@@ -208,27 +203,26 @@ int64_t YAudioEffectPlugin::Command(int64_t operation, YEventArguments& argument
       ApplyParameterValues();
       return result;
     }
-    case 101:
+    case YEffectCommand::ProcessBlock:
       ProcessBlock(*arguments[0].As<const ProcessingContext*>(),
                    arguments[1].As<const float* const*>(), arguments[2].As<float* const*>(),
                    static_cast<int32_t>(arguments[3].value));
       return 0;
-    case 102:
-      return OnCommand102();
-    case 103:
+    case YEffectCommand::Hook102:
+      return 1;
+    case YEffectCommand::GetLatency:
       return GetLatency();
-    case 104:
-      OnCommand104(static_cast<uint32_t>(arguments[0].value));
+    case YEffectCommand::Hook104:
       return 0;
-    case 105:
+    case YEffectCommand::GetTailSize:
       return GetTailSize();
-    case 106:
+    case YEffectCommand::ProcessUpdate:
       ProcessUpdate();
       return 0;
-    case 107:
+    case YEffectCommand::InitProcessingGUI:
       InitProcessingGUI();
       return 0;
     default:
-      return YPlugin::Command(operation, arguments);
+      return YPlugin::Command(command, arguments);
   }
 }

@@ -18,6 +18,34 @@ struct YPluginEditorRecord {
   YControl* sideArea = nullptr;  // null when the panel's layout has none
 };
 
+/// The operations of an effect by number, as separately built modules call them.
+enum class YEffectCommand : int64_t {
+  SetHost = 0,
+  Release = 1,  // deletes the effect
+  GetInformation = 2,
+  Connected = 3,
+  ParameterChanged = 4,
+  CreateEditor = 5,
+  DestroyEditor = 6,
+  GetEffect = 7,  // the effect's interface function answers it: the object itself
+  Store = 11,
+  Load = 12,
+  RandomizeParameters = 15,
+
+  // Of effects that process audio
+  SetupProcessing = 100,
+  ProcessBlock = 101,
+  GetLatency = 103,
+  GetTailSize = 105,
+  ProcessUpdate = 106,
+  InitProcessingGUI = 107,
+
+  // Effects take these, and none does anything for them.
+  Hook13 = 13,
+  Hook102 = 102,
+  Hook104 = 104,
+};
+
 /// Base of every effect. An effect knows nothing of hosts: it describes its parameters in `info`,
 /// and the plug-in around it calls the operations below. `Command` is the same in numbers, for the
 /// border of the module.
@@ -40,7 +68,7 @@ class YPlugin : public YObject {
   YPlugin& operator=(const YPlugin&) = delete;
 
   /// Answers -1 to numbers that it doesn't know.
-  virtual int64_t Command(int64_t operation, YEventArguments& arguments);
+  virtual int64_t Command(YEffectCommand command, YEventArguments& arguments);
 
   virtual YPlugin* SetHost(void* host, YCallbackRecord::Function request);
   virtual void OnConnected() {}
@@ -64,10 +92,6 @@ class YPlugin : public YObject {
   virtual void StoreGroup(int32_t index, YXMLItem& node);
   virtual void LoadGroup(int32_t index, YXMLItem& node);
   virtual void AfterLoad() {}
-
-  virtual void OnCommand13() {}
-  virtual int32_t OnCommand14(int64_t /*value*/) { return -1; }
-  virtual int64_t OnCommand20(int64_t /*first*/, int64_t /*second*/) { return -1; }
 
   /// `amount` 1 draws new values, less moves each by at most that part of its range.
   virtual int32_t RandomizeParameters(double amount);
@@ -98,7 +122,7 @@ class YAudioEffectPlugin : public YPlugin {
     int32_t maximumLFOBlockSize = 32;  // while parameters glide
   };
 
-  int64_t Command(int64_t operation, YEventArguments& arguments) override;
+  int64_t Command(YEffectCommand command, YEventArguments& arguments) override;
 
   /// Prepares for a rate and a number of channels, and sizes every buffer for blocks of up to
   /// `largestBlock` frames: `ProcessBlock` must not allocate. `UpdateProcessing` follows.
@@ -108,8 +132,6 @@ class YAudioEffectPlugin : public YPlugin {
                             float* const* outputs, int32_t frames) = 0;
   /// Periodic work for an open editor, on its thread.
   virtual void ProcessUpdate() {}
-  virtual int32_t OnCommand102() { return 1; }
-  virtual void OnCommand104(uint32_t /*value*/) {}
   /// Both in samples at the effect's rate.
   virtual int32_t GetLatency() { return 0; }
   virtual int32_t GetTailSize() { return 0; }

@@ -2,37 +2,31 @@
 
 #include <utility>
 
-namespace {
-
-enum Command : int64_t { kRelease = 1, kGetInformation = 2, kConnected = 3 };
-
-}  // namespace
-
 YAudioEffectPluginHost::Result YAudioEffectPluginHost::CreatePlugin(
     YCallbackRecord::Function effectInterface) {
   if (!effectInterface) return kNoInterface;
   effect_.function = effectInterface;
-  if (effect_.Create(this, HandleRequest)) return kNotCreated;
-  YEventArguments arguments;
-  if (!effect_.Invoke(kGetInformation, arguments)) {
+  // Without an object, the function creates one.
+  YEventArguments host{{this, HandleRequest, 0, 0}};
+  effect_.context = reinterpret_cast<void*>(Call(YEffectCommand::SetHost, host));
+  if (!effect_.context) return kNotCreated;
+  if (!Call(YEffectCommand::GetInformation)) {
     ReleaseEffect();
     return kNoInformation;
   }
-  effect_.Invoke(kConnected, arguments);
+  Call(YEffectCommand::Connected);
   return kCreated;
 }
 
 YAudioEffectPlugin* YAudioEffectPluginHost::GetEffect() {
   if (!effect_.context) return nullptr;
-  YEventArguments arguments;
   return static_cast<YAudioEffectPlugin*>(
-      reinterpret_cast<YPlugin*>(effect_.Invoke(kGetEffectCommand, arguments)));
+      reinterpret_cast<YPlugin*>(Call(YEffectCommand::GetEffect)));
 }
 
 void YAudioEffectPluginHost::ReleaseEffect() {
   if (!effect_.context) return;
-  YEventArguments arguments;
-  effect_.Invoke(kRelease, arguments);
+  Call(YEffectCommand::Release);
   effect_.context = nullptr;
 }
 

@@ -33,14 +33,18 @@ class YAudioEffectPluginHost {
   void ReleaseEffect();
 
  private:
+  int64_t Call(YEffectCommand command, YEventArguments& arguments) {
+    return effect_.Invoke(static_cast<int64_t>(command), arguments);
+  }
+  int64_t Call(YEffectCommand command) {
+    YEventArguments none;
+    return Call(command, none);
+  }
   static int64_t HandleRequest(void* host, int64_t request, YEventArguments* arguments);
 
   YPluginRequestHandler& handler_;
-  YFunctionObject effect_;
+  YCallbackRecord effect_;
 };
-
-/// The command that answers the effect itself, as a `YPlugin`.
-inline constexpr int64_t kGetEffectCommand = 7;
 
 /// The interface of an effect class, ready to be exported. Without an object it creates one first,
 /// and answers null when that fails.
@@ -51,6 +55,7 @@ int64_t YCallEffect(void* object, int64_t command, YEventArguments* arguments) {
     effect = guarded("YCallEffect", static_cast<YPlugin*>(nullptr), [] { return new Effect; });
     if (!effect) return 0;
   }
-  if (command == kGetEffectCommand) return reinterpret_cast<int64_t>(effect);
-  return effect->Command(command, *arguments);
+  const auto operation = static_cast<YEffectCommand>(command);
+  if (operation == YEffectCommand::GetEffect) return reinterpret_cast<int64_t>(effect);
+  return effect->Command(operation, *arguments);
 }

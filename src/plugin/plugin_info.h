@@ -7,12 +7,13 @@
 #include <vector>
 
 #include "plugin/parameters/parameter_description.h"
+#include "plugin/version.h"
 
 class YMIDIProcessor;
 
 /// What the plug-in and its effect tell each other without a call.
 struct YPluginSharedState {
-  int32_t version = 0x070A00;  // of the settings; a load overwrites it
+  int32_t version = kSettingsVersion;  // of the settings; a load overwrites it
   std::atomic<bool> monoStyle{
       false};  // the channel mode hands over something else than left and right
   std::atomic<bool> editorVisible{true};  // meters and scopes are worth feeding
@@ -21,6 +22,7 @@ struct YPluginSharedState {
 
 /// Bits of `YPluginInfo::flags`.
 enum YPluginInfoFlag : uint16_t {
+  kPluginStandard = 1 << 1,    // all effects have it
   kPluginNoScroller = 1 << 2,  // 2 to 5: layout of the parameter panel
   kPluginSplitLayout = 1 << 3,
   kPluginUserAreaVariant = 1 << 4,
@@ -32,7 +34,7 @@ enum YPluginInfoFlag : uint16_t {
 /// An effect's description of itself. The effect fills it in its constructor; the host side keeps a
 /// pointer to it.
 struct YPluginInfo {
-  uint16_t flags = 0x0022;
+  uint16_t flags = kPluginStandard | kPluginTwoColumns;
   std::span<YParameterDescription> parameters;
   std::span<YSpecialDescription> specials;
   std::vector<YParameterDescription*> dynamicParameters;

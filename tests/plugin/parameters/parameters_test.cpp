@@ -255,17 +255,18 @@ TEST(RandomSettings, StayWithinTheAmount) {
 TEST(Commands, ReachTheOperationsByNumber) {
   auto* effect = new TestEffect;
   YEventArguments arguments;
-  EXPECT_EQ(effect->Command(2, arguments), reinterpret_cast<int64_t>(&effect->info));
+  EXPECT_EQ(effect->Command(YEffectCommand::GetInformation, arguments),
+            reinterpret_cast<int64_t>(&effect->info));
   for (const int64_t unknown : {-1, 7, 10, 16, 19, 21, 1000}) {
-    EXPECT_EQ(effect->Command(unknown, arguments), -1) << unknown;
+    EXPECT_EQ(effect->Command(YEffectCommand(unknown), arguments), -1) << unknown;
   }
   const double rate = 48000;
   effect->records[TestEffect::kGain].number.value = 20;
   YEventArguments setup{{2, &rate, 512, 0}};
-  EXPECT_EQ(effect->Command(100, setup), 0);
+  EXPECT_EQ(effect->Command(YEffectCommand::SetupProcessing, setup), 0);
   EXPECT_EQ(effect->setups.back().sampleRate, 48000);
   EXPECT_NEAR(effect->factor, 10, 1e-12);
-  EXPECT_EQ(effect->Command(1, arguments), 0);
+  EXPECT_EQ(effect->Command(YEffectCommand::Release, arguments), 0);
 }
 
 }  // namespace
