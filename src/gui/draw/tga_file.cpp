@@ -54,20 +54,32 @@ YBitmap::Palette ReadPalette(YStream& stream, const TgaHeader& header) {
   return palette;
 }
 
-/// Reads packets: several pixels, or one that is repeated. The last one may say more than there is
+/// Both append pixels in the order of the file, as far as `size` bytes. The memory grows with what
+/// arrives, since a damaged header may ask for any size.
+
+void ReadRows(YStream& stream, size_t rowBytes, bool mayEndEarly, size_t size,
+              std::vector<uint8_t>& data) {
+  const auto wanted = static_cast<int64_t>(rowBytes);
+  while (data.size() < size) {
+    data.resize(data.size() + rowBytes);
+    if (stream.Read(&data[data.size() - rowBytes], wanted) == wanted) continue;
+    if (!mayEndEarly) stream.ThrowReadFailure();
+    data.resize(size);
+  }
+}
+
+/// A packet holds several pixels, or one that is repeated. The last one may say more than there is
 /// room for.
-void Unpack(YStream& stream, int pixelBytes, std::vector<uint8_t>& data) {
-  const auto step = static_cast<size_t>(pixelBytes);
-  for (size_t at = 0; at < data.size();) {
+void ReadPackets(YStream& stream, size_t pixelBytes, size_t size, std::vector<uint8_t>& data) {
+  while (data.size() < size) {
     uint8_t packet;
     stream.ReadExactly(&packet, 1);
-    const size_t size = std::min(((packet & 127u) + 1) * step, data.size() - at);
+    const size_t at = data.size();
+    data.resize(std::min(size, at + ((packet & 127u) + 1) * pixelBytes));
     const bool repeats = packet >= 128;
-    stream.ReadExactly(&data[at], static_cast<int64_t>(repeats ? step : size));
-    if (repeats) {
-      for (size_t i = at + step; i < at + size; ++i) data[i] = data[i - step];
-    }
-    at += size;
+    stream.ReadExactly(&data[at], static_cast<int64_t>(repeats ? pixelBytes : data.size() - at));
+    if (!repeats) continue;
+    for (size_t i = at + pixelBytes; i < data.size(); ++i) data[i] = data[i - pixelBytes];
   }
 }
 }  // namespace
@@ -88,28 +100,29 @@ void LoadTGA(YBitmap& bitmap, YStream& stream, bool native) {
   if (header.IsIndexed()) palette = ReadPalette(stream, header);
   const int bits = header.PixelBits();
   const auto rowBytes = static_cast<size_t>(size.x * bits / 8);
-  std::vector<uint8_t> data(rowBytes * static_cast<size_t>(size.y));
+  const size_t dataSize = rowBytes * static_cast<size_t>(size.y);
+  std::vector<uint8_t> data;
+  data.reserve(std::min<size_t>(dataSize, 1 << 20));
   if (header.IsPacked()) {
-    Unpack(stream, bits / 8, data);
+    ReadPackets(stream, static_cast<size_t>(bits / 8), dataSize, data);
   } else {
-    const int64_t read = stream.Read(data.data(), static_cast<int64_t>(data.size()));
     // A picture with a palette may end early; the rest keeps the first colour.
-    if (!header.IsIndexed() && read < static_cast<int64_t>(data.size())) stream.ThrowReadFailure();
+    ReadRows(stream, rowBytes, header.IsIndexed(), dataSize, data);
   }
+
+  const auto rowOf = [&](int32_t y) {
+    return data.data() + rowBytes * static_cast<size_t>(header.StartsAtTop() ? y : size.y - 1 - y);
+  };
   if (header.IsIndexed()) {
     bitmap.CreateIndexedSystemBitmap(size, palette);
-  } else {
-    bitmap.CreateSystemBitmap(size, native);
+    uint8_t* indices = bitmap.Indices().data();
+    for (int32_t y = 0; y < size.y; ++y) indices = std::copy_n(rowOf(y), size.x, indices);
+    return;
   }
+  bitmap.CreateSystemBitmap(size, native);
   for (int32_t y = 0; y < size.y; ++y) {
-    const uint8_t* source =
-        data.data() + rowBytes * static_cast<size_t>(header.StartsAtTop() ? y : size.y - 1 - y);
-    if (header.IsIndexed()) {
-      std::copy_n(source, size.x, bitmap.Indices().begin() + static_cast<ptrdiff_t>(y) * size.x);
-      continue;
-    }
-    for (YColor* pixel = bitmap.Row(y); pixel < bitmap.Row(y) + size.x; source += bits / 8) {
-      *pixel++ = ReadColor(source, bits);
-    }
+    const uint8_t* source = rowOf(y);
+    YColor* const row = bitmap.Row(y);
+    for (int32_t x = 0; x < size.x; ++x, source += bits / 8) row[x] = ReadColor(source, bits);
   }
 }
