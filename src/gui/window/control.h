@@ -579,6 +579,8 @@ class YControl : public YEventTarget {
   void FindSizes();
   void AdaptSizes();
   void ApplyStyleDefaultSizes();
+  bool SaveSubControls(YXMLItem& item);
+  void RestoreSubControls(const YXMLItem& item);
   void LoadWindowStateFile();
   void SaveWindowStateFile();
   void RestoreGeometry(const YXMLItem& item);

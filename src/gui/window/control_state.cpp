@@ -1,4 +1,5 @@
 #include <algorithm>
+#include <string>
 
 #include "gui/window/caption_button.h"
 #include "gui/window/control.h"
@@ -26,6 +27,29 @@ bool IsEmptyItem(const YXMLItem& item) {
   return !item.GetFirst() && item.GetAttributes().Count() == 0;
 }
 
+/// Controls and their buttons may be called anything, elements and attributes may not.
+YString ToXmlName(const YString& name) {
+  const auto isLetter = [](char16_t unit) {
+    return (unit >= u'a' && unit <= u'z') || (unit >= u'A' && unit <= u'Z') || unit == u'_';
+  };
+  const auto isOther = [](char16_t unit) {
+    return (unit >= u'0' && unit <= u'9') || unit == u'-' || unit == u'.';
+  };
+  std::u16string valid = name.ToStdWide();
+  for (char16_t& unit : valid) {
+    if (!isLetter(unit) && !isOther(unit)) unit = u'_';
+  }
+  if (valid.empty() || !isLetter(valid.front())) valid.insert(valid.begin(), u'_');
+  return YString::FromWide(valid);
+}
+
+/// A control without a name has another number next time, so nothing is kept for it; what it holds
+/// is kept as if it stood in its parent.
+bool IsNumbered(const YControl& control) {
+  const std::u16string name = control.identifier.ToStdWide();
+  return std::ranges::all_of(name, [](char16_t unit) { return unit >= u'0' && unit <= u'9'; });
+}
+
 /// Moves a stretch of the screen into another one, as far as it fits. The upper and left ends win.
 void MoveInto(int64_t& start, int64_t length, int64_t areaStart, int64_t areaLength) {
   start = std::max(std::min(start, areaStart + areaLength - length), areaStart);
@@ -46,7 +70,8 @@ bool YControl::SaveState(YXMLItem& item) {
     written = true;
   }
   for (const std::unique_ptr<YCaptionButton>& button : ownedObjects) {
-    if (button->switchable) item.SetAttributeInt(button->identifier, button->IsSwitched());
+    if (button->switchable)
+      item.SetAttributeInt(ToXmlName(button->identifier), button->IsSwitched());
   }
   if (IsRoot() && saveWindowPos) {
     item.SetAttributeInt("windowposx", x);
@@ -62,10 +87,19 @@ bool YControl::SaveState(YXMLItem& item) {
       item.SetAttributeInt("windowsizey", height);
     }
   }
-  if (!saveSubControlState) return written;
+  return SaveSubControls(item) || written;
+}
+
+bool YControl::SaveSubControls(YXMLItem& item) {
+  if (!saveSubControlState) return false;
+  bool written = false;
   for (const std::unique_ptr<YControl>& child : children) {
     if (!child->enableSaveState) continue;
-    YXMLItem& childItem = item.GetOrAddSubItem(child->identifier);
+    if (IsNumbered(*child)) {
+      written |= child->SaveSubControls(item);
+      continue;
+    }
+    YXMLItem& childItem = item.GetOrAddSubItem(ToXmlName(child->identifier));
     written |= child->SaveState(childItem);
     // Several children may share a name, and what they keep.
     if (IsEmptyItem(childItem)) childItem.Remove();
@@ -79,22 +113,29 @@ void YControl::RestoreState(const YXMLItem& item) {
   if (saveSubControlState) {
     for (const std::unique_ptr<YCaptionButton>& button : ownedObjects) {
       if (button->switchable)
-        button->SetSwitched(GetInt(item, button->identifier, button->IsSwitched()) != 0);
+        button->SetSwitched(GetInt(item, ToXmlName(button->identifier), button->IsSwitched()) != 0);
     }
   }
   if (IsRoot() && (saveWindowPos || saveWindowSize)) RestoreGeometry(item);
+  RestoreSubControls(item);
+}
+
+void YControl::RestoreSubControls(const YXMLItem& item) {
   if (!saveSubControlState) return;
   for (const std::unique_ptr<YControl>& child : children) {
     if (!child->enableSaveState) continue;
-    if (const YXMLItem* const childItem = item.FindSubItem(child->identifier))
+    if (IsNumbered(*child)) {
+      child->RestoreSubControls(item);
+    } else if (const YXMLItem* const childItem = item.FindSubItem(ToXmlName(child->identifier))) {
       child->RestoreState(*childItem);
+    }
   }
 }
 
 /// Puts the window where it was. A place that no monitor shows any more doesn't count, and one at
 /// the rim moves inwards. The file may hold any number.
 void YControl::RestoreGeometry(const YXMLItem& item) {
-  if (GetInt(item, "maximized", 0) != 0) {
+  if (GetInt(item, "maximized", 0) != 0 && !anchored) {
     Maximize();
     geometryRestored = true;
     return;
@@ -116,19 +157,24 @@ void YControl::RestoreGeometry(const YXMLItem& item) {
       top + h - 1 >= 2 * area.Height())
     return;
 
-  MoveInto(left, w, area.left, area.Width());
-  MoveInto(top, h, area.top, area.Height());
-  x = toPixel(left);
-  y = toPixel(top);
   width = static_cast<int32_t>(std::clamp<int64_t>(w, 1, area.Width()));
   height = static_cast<int32_t>(std::clamp<int64_t>(h, 1, area.Height()));
   if (collapsed) TakeCollapsedSize();
-  if (hasNativeWindow) system.SetRectangle(*this, YRect::At({x, y}, GetEffectiveSize()));
+  if (anchored) {
+    // Its place is the host's business.
+    system.SetSize(*this, GetEffectiveSize());
+  } else {
+    MoveInto(left, w, area.left, area.Width());
+    MoveInto(top, h, area.top, area.Height());
+    const YPoint place{toPixel(left), toPixel(top)};
+    if (hasNativeWindow) system.SetRectangle(*this, YRect::At(place, GetEffectiveSize()));
+  }
   geometryRestored = true;
 }
 
 void YControl::SaveWindowStateFile() {
   const YSharedControlLock lock(*this);
+  if (IsNumbered(*this)) return;
   try {
     YXMLItem item("ControlState");
     SaveState(item);
@@ -141,6 +187,7 @@ void YControl::SaveWindowStateFile() {
 void YControl::LoadWindowStateFile() {
   const YControlLock lock(*this);
   stateFileLoaded = true;
+  if (IsNumbered(*this)) return;
   try {
     const YString path = GetStateFilePath(identifier);
     if (!YFile::Exists(path)) return;

@@ -4,6 +4,7 @@
 #include "gui/window/caption_button.h"
 #include "gui/window/window_fixture.h"
 #include "io/files/file.h"
+#include "io/files/memory_stream.h"
 #include "io/files/path.h"
 #include "io/xml/xml_item.h"
 #include "library/module.h"
@@ -147,8 +148,9 @@ TEST_F(WindowLifeTest, StandsInAHostsWindowAndSurvivesIt) {
   EXPECT_EQ(editor.GetResizeEdgesAt({199, 50}), YAlignRight);
   windows.desktop->DestroyHostWindow(host);
   windows.desktop->Run();
-  editor.Hide();
+  editor.Hide();  // which saves its size, and a place that means nothing in another host
   editor.SetParentWindow(0);
+  editor.stateFileLoaded = false;
   open({100, 250, 220, 120});
 }
 
@@ -204,10 +206,20 @@ TEST_F(WindowLifeTest, KeepsWhatTheUserHasSet) {
   YCaptionButton& mute = red.AddOwnedObject(
       std::make_unique<YCaptionButton>(YString("mute"), YContentDataRef(), muted));
   green.collapsable = green.collapsed = true;
-  green.identifier = "red";  // a second child of the same name takes nothing away from the first
+  // A second child of the same name takes nothing away from the first.
+  red.identifier = green.identifier = "1st band";
+  YControl panel(&window);  // has a number, which will be another one next time
+  Box& inner = panel.AddChild<Box>("inner", YRect{0, 0, 9, 9}, 0u, log);
+  panel.collapsable = inner.collapsable = inner.collapsed = true;
   EXPECT_TRUE(window.SaveState(item));
-  muted = green.collapsed = false;
-  window.RestoreState(item);
+  YMemoryStream file;
+  item.SaveToStream(file);
+  file.Seek(0);
+  YXMLItem saved;
+  saved.LoadFromStream(file);
+  muted = green.collapsed = inner.collapsed = false;
+  window.RestoreState(saved);
+  EXPECT_TRUE(inner.collapsed);
   EXPECT_TRUE(mute.IsSwitched());
   EXPECT_TRUE(green.collapsed);
 }
