@@ -445,9 +445,11 @@ TEST(SignalGenerator, LoadsWhatFits) {
   EXPECT_EQ(generator.harmonics.magnitudes[0], 0);
   EXPECT_EQ(generator.harmonics.magnitudes[1], 0.5f);
 
+  harmonics.SetAttribute("Count", "400");
   harmonics.AddSubItem("Magnitudes").SetText("789C");
   EXPECT_EQ(MessageOf([&] { generator.Load(older); }),
             "Source compressed stream has invalid content.");
+  EXPECT_EQ(generator.harmonics.count, 256);
 }
 
 }  // namespace

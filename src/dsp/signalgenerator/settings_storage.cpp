@@ -23,13 +23,23 @@ void StoreAlways(const YStoreContext& context, const YString& key, double& value
   }
 }
 
-template <class Integer>
-void StoreAlways(const YStoreContext& context, const YString& key, Integer& value) {
+void StoreAlways(const YStoreContext& context, const YString& key, int64_t& value) {
   if (context.store) {
     context.item.SetAttribute(key, YString::FromInteger(value));
   } else if (const YString* text = context.item.FindAttribute(key)) {
-    value = static_cast<Integer>(text->ToInteger());
+    value = text->ToInteger();
   }
+}
+
+/// Stores how many entries of an array are in use, and returns those that the document holds. It
+/// may claim any number of them.
+template <class T, size_t kMost>
+std::span<T> StoreCount(const YStoreContext& context, const YString& key, int32_t& count,
+                        std::array<T, kMost>& entries) {
+  int64_t stored = count;
+  StoreAlways(context, key, stored);
+  count = static_cast<int32_t>(std::clamp<int64_t>(stored, 1, kMost));
+  return {entries.data(), static_cast<size_t>(std::clamp<int64_t>(stored, 0, kMost))};
 }
 
 // ---- Attributes that are left out at 0
@@ -54,12 +64,6 @@ void StoreBlock(const YStoreContext& context, std::span<float> values, float low
     YHexaStream::DecodeValue(context.item, values.data(), bytes, true);
     Limit(values, low);
   }
-}
-
-/// The entries in use, for storing and loading alike: a document may claim any number of them.
-template <class T, size_t kMost>
-std::span<T> InUse(std::array<T, kMost>& entries, int32_t count) {
-  return {entries.data(), static_cast<size_t>(std::clamp<int32_t>(count, 0, kMost))};
 }
 
 /// Hands the child with this name to `store`. When it is missing, it is created for writing; for
@@ -88,17 +92,16 @@ void StoreEnvelope(const YStoreContext& context, const YString& element, YEnvelo
 
 void StoreSteps(const YStoreContext& context, Settings& settings) {
   if (context.store) context.item.ClearSubItems();
-  StoreAlways(context, "StepItemCount", settings.stepCount);
+  const std::span values =
+      StoreCount(context, "StepItemCount", settings.stepCount, settings.stepValues);
+  const std::span types(settings.stepTypes.data(), values.size());
   StoreAlways(context, "StepDepth", settings.stepDepth, 0, 1);
   YStorable::StoreInteger(context, "StepBaseLowest", settings.stepBaseLowest, true);
-  const std::span values = InUse(settings.stepValues, settings.stepCount);
-  const std::span types = InUse(settings.stepTypes, settings.stepCount);
   YStorable::StoreDoubleArray(context, values, "Item", 0);
   YStorable::StoreIntArray(context, types, "Types", 0, 0);
   if (context.store) return;
   Limit(values, -1);
   for (int8_t& type : types) type = std::clamp<int8_t>(type, 0, kStepShapes - 1);
-  settings.stepCount = std::clamp(settings.stepCount, 1, Settings::kSteps);
 }
 
 void StoreOperations(const YStoreContext& context, Settings::Operations& operations) {
@@ -141,9 +144,8 @@ void StoreNormal(const YStoreContext& context, Settings& settings) {
 }
 
 void StoreHarmonics(const YStoreContext& context, Settings::Harmonics& harmonics) {
-  StoreAlways(context, "Count", harmonics.count);
-  const std::span magnitudes = InUse(harmonics.magnitudes, harmonics.count);
-  const std::span phases = InUse(harmonics.phases, harmonics.count);
+  const std::span magnitudes = StoreCount(context, "Count", harmonics.count, harmonics.magnitudes);
+  const std::span phases(harmonics.phases.data(), magnitudes.size());
   if (StoreChild(context, "Magnitudes",
                  [&](const YStoreContext& block) { StoreBlock(block, magnitudes, 0); })) {
     StoreGroup(context, "Phases",
@@ -155,7 +157,6 @@ void StoreHarmonics(const YStoreContext& context, Settings::Harmonics& harmonics
     Limit(magnitudes, 0);
     Limit(phases, 0);
   }
-  if (!context.store) harmonics.count = std::clamp(harmonics.count, 1, Settings::kHarmonics);
 
   StoreAlways(context, "Harmonicity", harmonics.harmonicity, -1, 1);
   StoreAlways(context, "Slope", harmonics.slope, -1, 1);
