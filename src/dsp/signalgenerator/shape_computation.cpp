@@ -36,9 +36,9 @@ float PeakFactor(const float* period, float least) {
 template <class T>
 float Interpolate(const YSignalPeriod& period, T position) {
   if (!(std::abs(position) < 1e9f)) position = 0;
-  const T before = std::floor(position);
-  const T fraction = position - before;
-  const int index = static_cast<int>(before);
+  int index = static_cast<int>(position);
+  if (position < static_cast<T>(index)) --index;
+  const T fraction = position - static_cast<T>(index);
   return static_cast<float>((1 - fraction) * period[index & (kLength - 1)] +
                             fraction * period[(index + 1) & (kLength - 1)]);
 }
