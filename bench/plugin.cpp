@@ -13,7 +13,7 @@
 #include "dsp/upsampler.h"
 #include "effect/effect_interface.h"
 #include "io/xml/storable.h"
-#include "plugin/effect_adapter.h"
+#include "plugin/effect_plugin.h"
 #include "plugin/test_plugin.h"
 #include "support/empty_home.h"
 

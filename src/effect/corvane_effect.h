@@ -7,7 +7,7 @@
 #include "dsp/delay_line.h"
 #include "effect/analog_crossover.h"
 #include "effect/linear_crossover.h"
-#include "plugin/plugin.h"
+#include "plugin/effect.h"
 #include "text/enum_identifiers.h"
 #include "values/list_value.h"
 #include "values/unit_values.h"

@@ -1,7 +1,7 @@
 #include "effect/effect_interface.h"
 
 #include "effect/corvane_effect.h"
-#include "plugin/plugin_host.h"
+#include "plugin/effect_link.h"
 
 int64_t YCorvaneAudioEffectPluginInterface(void* effect, int64_t command,
                                            YEventArguments* arguments) {

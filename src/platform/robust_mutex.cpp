@@ -1,5 +1,7 @@
 #include "platform/robust_mutex.h"
 
+#include <pthread.h>
+
 #include <cerrno>
 #include <ctime>
 
@@ -20,37 +22,41 @@ int LockUntil(pthread_mutex_t* mutex, const timespec& end) {
 
 }  // namespace
 
-RobustMutex::RobustMutex() {
+struct RobustMutex::Native {
+  pthread_mutex_t mutex;
+};
+
+RobustMutex::RobustMutex() : native_(std::make_unique<Native>()) {
   pthread_mutexattr_t attributes;
   pthread_mutexattr_init(&attributes);
   pthread_mutexattr_settype(&attributes, PTHREAD_MUTEX_RECURSIVE);
   pthread_mutexattr_setrobust(&attributes, PTHREAD_MUTEX_ROBUST);
-  pthread_mutex_init(&mutex_, &attributes);
+  pthread_mutex_init(&native_->mutex, &attributes);
   pthread_mutexattr_destroy(&attributes);
 }
 
 RobustMutex::~RobustMutex() {
-  pthread_mutex_destroy(&mutex_);
+  pthread_mutex_destroy(&native_->mutex);
 }
 
 bool RobustMutex::Lock(uint32_t milliseconds) {
   int result = 0;
   if (milliseconds == 0) {
-    result = pthread_mutex_trylock(&mutex_);
+    result = pthread_mutex_trylock(&native_->mutex);
   } else if (milliseconds == 0xFFFFFFFF) {
-    result = pthread_mutex_lock(&mutex_);
+    result = pthread_mutex_lock(&native_->mutex);
   } else {
     timespec end;
     clock_gettime(kClock, &end);
     const int64_t nanoseconds = end.tv_nsec + milliseconds % 1000 * int64_t{1000000};
     end.tv_sec += milliseconds / 1000 + nanoseconds / 1000000000;
     end.tv_nsec = nanoseconds % 1000000000;
-    result = LockUntil(&mutex_, end);
+    result = LockUntil(&native_->mutex, end);
   }
-  if (result == EOWNERDEAD) result = pthread_mutex_consistent(&mutex_);
+  if (result == EOWNERDEAD) result = pthread_mutex_consistent(&native_->mutex);
   return result == 0;
 }
 
 void RobustMutex::Unlock() {
-  pthread_mutex_unlock(&mutex_);
+  pthread_mutex_unlock(&native_->mutex);
 }

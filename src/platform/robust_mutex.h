@@ -1,8 +1,7 @@
 #pragma once
 
-#include <pthread.h>
-
 #include <cstdint>
+#include <memory>
 
 /// A re-entrant mutex with a time limit that survives the end of the thread that holds it.
 class RobustMutex {
@@ -17,5 +16,6 @@ class RobustMutex {
   void Unlock();
 
  private:
-  pthread_mutex_t mutex_;
+  struct Native;
+  std::unique_ptr<Native> native_;
 };

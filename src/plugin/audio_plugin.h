@@ -1,3 +1,17 @@
+// The way from a host to the sound, each class driving the next one. Beside it, the way back.
+//
+//   YAudioPluginVSTAdapter, YAudioPluginVST3Adapter    hosts/
+//     |  each speaks the language of one kind of host  ^  YAudioPluginAdapter
+//   YAudioPlugin                                       audio_plugin.h
+//     |  cuts blocks and routes channels for any host
+//   YAudioEffectPluginToAudioPluginAdapter             effect_plugin.h
+//     |  is such a plug-in, with an effect inside      ^  YPluginRequestHandler
+//   YAudioEffectPluginHost                             effect_link.h
+//     |  holds an effect of this module or another
+//   YAudioEffectPlugin                                 effect.h
+//        makes the sound
+//
+// What a host automates are objects beside these: YAutomationAdapter (parameters/automation.h).
 #pragma once
 
 #include <array>
@@ -9,9 +23,9 @@
 
 #include "core/lock.h"
 #include "core/shared_value.h"
-#include "plugin/hosts/audio_plugin_adapter.h"
+#include "plugin/hosts/host_interface.h"
 #include "plugin/midi/midi_processor.h"
-#include "plugin/parameters/automation_adapter.h"
+#include "plugin/parameters/automation.h"
 #include "plugin/processing/channel_mode.h"
 #include "text/string.h"
 
@@ -159,7 +173,10 @@ class YAudioPlugin : public YMIDIProcessor {
   // ---- Automation adapters
 
   const std::vector<AutomationAdapter*>& GetAutomationAdapters() const { return adapters_; }
-  void AddAutomationAdapter(AutomationAdapter* adapter);
+  void AddAutomationAdapter(std::unique_ptr<AutomationAdapter> adapter);
+  /// The same for one that stays its owner's, and outlives the plug-in or
+  /// `ClearAutomationAdapters`.
+  void AddAutomationAdapter(AutomationAdapter& adapter);
   /// Turns the effect's descriptions into adapters and puts the effect under `processingLock`.
   /// Called again, it only adds those of the dynamic descriptions.
   void CreateParameters(YPlugin& effect, const YString& prefix = {});
@@ -296,7 +313,8 @@ class YAudioPlugin : public YMIDIProcessor {
   std::atomic<bool> restartSmoothing_{false};
   std::atomic<int32_t> setUps_{0};  // how many `AllLocks` there are
 
-  std::vector<AutomationAdapter*> adapters_;
+  std::vector<AutomationAdapter*> adapters_;  // in the host's order
+  std::vector<std::unique_ptr<AutomationAdapter>> ownAdapters_;
   std::vector<AutomationAdapter*> effectAdapters_;  // by the effect's own index, null where none is
   int32_t hostParameterCount_ = 0;
   int32_t parameterCount_ = 0;  // without the temporary ones

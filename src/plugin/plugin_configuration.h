@@ -3,7 +3,7 @@
 #include <cstdint>
 #include <functional>
 
-#include "plugin/hosts/audio_plugin_adapter.h"
+#include "plugin/hosts/host_interface.h"
 #include "text/string.h"
 
 class YXMLItem;

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "plugin/hosts/audio_plugin_adapter.h"
+#include "plugin/hosts/host_interface.h"
 
 /// What the plug-in needs of its open editor. The editor implements it and stands in
 /// `YAudioPlugin::editor` while it is open. All calls come on the user-interface thread, except

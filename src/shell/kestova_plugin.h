@@ -4,7 +4,7 @@
 #include <cstdint>
 
 #include "io/xml/xml_item.h"
-#include "plugin/effect_adapter.h"
+#include "plugin/effect_plugin.h"
 #include "presets/preset_manager.h"
 #include "values/number_value.h"
 

@@ -5,7 +5,7 @@
 
 #include "effect/effect_interface.h"
 #include "io/xml/storable.h"
-#include "plugin/effect_adapter.h"
+#include "plugin/effect_plugin.h"
 #include "plugin/test_host.h"
 #include "support/empty_home.h"
 #include "support/printers.h"

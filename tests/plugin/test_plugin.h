@@ -8,7 +8,7 @@
 #include <vector>
 
 #include "dsp/array_queue.h"
-#include "plugin/effect_adapter.h"
+#include "plugin/effect_plugin.h"
 #include "plugin/parameters/parameters.h"
 
 /// Multiplies by its gain and delays by its latency.

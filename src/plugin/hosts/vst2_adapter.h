@@ -6,7 +6,7 @@
 
 #include "core/lock.h"
 #include "platform/vst/vst2.h"
-#include "plugin/hosts/audio_plugin_adapter.h"
+#include "plugin/hosts/host_interface.h"
 #include "plugin/hosts/hosted_plugin.h"
 #include "text/data_block.h"
 

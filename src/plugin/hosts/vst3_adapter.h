@@ -6,7 +6,7 @@
 
 #include "core/lock.h"
 #include "platform/vst/vst3.h"
-#include "plugin/hosts/audio_plugin_adapter.h"
+#include "plugin/hosts/host_interface.h"
 #include "plugin/hosts/hosted_plugin.h"
 
 /// The plug-in as a VST 3 host sees it: processor and edit controller in one object.

@@ -4,8 +4,8 @@
 
 #include "core/random.h"
 #include "dsp/envelope/adsr.h"
+#include "plugin/effect.h"
 #include "plugin/parameters/parameter_description.h"
-#include "plugin/plugin.h"
 #include "text/formatter.h"
 
 // ---- Attack, decay, sustain and release

@@ -3,7 +3,7 @@
 #include <cstdint>
 #include <vector>
 
-#include "plugin/parameters/automation_adapter.h"
+#include "plugin/parameters/automation.h"
 
 /// Lets parameters glide through a block that is processed in parts: the first part runs with the
 /// values of the last block, the end of the block reaches the present ones. A value that changes

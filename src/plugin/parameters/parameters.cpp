@@ -1,7 +1,7 @@
 #include "plugin/parameters/parameters.h"
 
 #include "plugin/audio_plugin.h"
-#include "plugin/plugin.h"
+#include "plugin/effect.h"
 #include "plugin/plugin_editor.h"
 
 ParameterMainBase::ParameterMainBase(YParameterDescription& record)

@@ -1,7 +1,7 @@
 #pragma once
 
 #include "core/event.h"
-#include "plugin/parameters/automation_adapter.h"
+#include "plugin/parameters/automation.h"
 #include "plugin/parameters/parameter_description.h"
 
 class YPlugin;

@@ -5,10 +5,10 @@
 
 #include "dsp/signalgenerator/shapes.h"
 #include "plugin/audio_plugin.h"
+#include "plugin/effect.h"
 #include "plugin/parameters/envelope_parameters.h"
 #include "plugin/parameters/parameter_description.h"
 #include "plugin/parameters/signal_generator_parameters.h"
-#include "plugin/plugin.h"
 #include "text/exception.h"
 #include "values/unit_values.h"
 

@@ -7,7 +7,7 @@
 
 #include "core/event.h"
 #include "core/lock.h"
-#include "plugin/parameters/automation_adapter.h"
+#include "plugin/parameters/automation.h"
 
 class YPlugin;
 struct YSpecialDescription;

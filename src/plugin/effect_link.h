@@ -2,7 +2,7 @@
 
 #include <cstdint>
 
-#include "plugin/plugin.h"
+#include "plugin/effect.h"
 #include "text/exception.h"
 
 /// Takes what an effect asks of the plug-in around it.

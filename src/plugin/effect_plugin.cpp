@@ -1,4 +1,4 @@
-#include "plugin/effect_adapter.h"
+#include "plugin/effect_plugin.h"
 
 #include <algorithm>
 #include <utility>

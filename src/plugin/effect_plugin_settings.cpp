@@ -5,7 +5,7 @@
 #include <thread>
 
 #include "io/xml/storable.h"
-#include "plugin/effect_adapter.h"
+#include "plugin/effect_plugin.h"
 #include "plugin/parameters/stored_value.h"
 #include "text/exception.h"
 

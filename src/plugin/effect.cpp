@@ -1,4 +1,4 @@
-#include "plugin/plugin.h"
+#include "plugin/effect.h"
 
 #include <algorithm>
 #include <cmath>

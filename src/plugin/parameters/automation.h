@@ -56,7 +56,6 @@ class YAutomationAdapter : public YObject {
 
   int32_t parameterCount = 1;
   int32_t firstIndex = 0;
-  bool owned = true;  // the plug-in deletes it
   bool temporary =
       false;  // from the effect's dynamic descriptions; not in the host's parameter count
   YAudioPlugin* plugin = nullptr;

@@ -5,7 +5,7 @@
 #include "core/command_call.h"
 #include "core/lock.h"
 #include "core/object.h"
-#include "plugin/plugin_info.h"
+#include "plugin/effect_info.h"
 #include "plugin/processing/time_info.h"
 
 class YControl;

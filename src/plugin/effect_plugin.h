@@ -5,8 +5,8 @@
 
 #include "core/event.h"
 #include "plugin/audio_plugin.h"
+#include "plugin/effect_link.h"
 #include "plugin/midi/midi_assignments.h"
-#include "plugin/plugin_host.h"
 
 /// Accompanies a measurement, for which the host must go on playing: a window shows its progress.
 class YMeasurementProgress {

@@ -1,4 +1,4 @@
-#include "plugin/parameters/automation_adapter.h"
+#include "plugin/parameters/automation.h"
 
 #include <algorithm>
 #include <cmath>

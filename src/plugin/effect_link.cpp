@@ -1,4 +1,4 @@
-#include "plugin/plugin_host.h"
+#include "plugin/effect_link.h"
 
 #include <utility>
 

@@ -3,10 +3,10 @@
 #include <cmath>
 
 #include "plugin/audio_plugin_internal.h"
+#include "plugin/effect.h"
 #include "plugin/parameters/parameter_lookup.h"
 #include "plugin/parameters/parameters.h"
 #include "plugin/parameters/special_parameters.h"
-#include "plugin/plugin.h"
 #include "text/exception.h"
 
 /// Hands the adapter of a host index and its own index to `use`. An index that no parameter has, or
@@ -122,9 +122,14 @@ void YAudioPlugin::SendAllParametersToHost() {
 
 // ---- Automation adapters
 
-void YAudioPlugin::AddAutomationAdapter(AutomationAdapter* adapter) {
-  adapter->plugin = this;
-  adapters_.push_back(adapter);
+void YAudioPlugin::AddAutomationAdapter(std::unique_ptr<AutomationAdapter> adapter) {
+  AddAutomationAdapter(*adapter);
+  ownAdapters_.push_back(std::move(adapter));
+}
+
+void YAudioPlugin::AddAutomationAdapter(AutomationAdapter& adapter) {
+  adapter.plugin = this;
+  adapters_.push_back(&adapter);
 }
 
 void YAudioPlugin::CreateParameters(YPlugin& effect, const YString& prefix) {
@@ -152,18 +157,13 @@ void YAudioPlugin::CreateParameters(YPlugin& effect, const YString& prefix) {
         break;
     }
     if (FindEffectParameter(index)) return;
-    auto* adapter = new ParameterBase(record, effect, index);
+    auto adapter = std::make_unique<ParameterBase>(record, effect, index);
     adapter->groupName = group;
     adapter->prefix = prefix;
     adapter->temporary = temporary;
-    AddAutomationAdapter(adapter);
     effectAdapters_.resize(std::max<size_t>(effectAdapters_.size(), index + 1));
-    effectAdapters_[index] = adapter;
-  };
-  const auto addSpecial = [&](AutomationAdapter& adapter, bool temporary) {
-    adapter.temporary = temporary;
-    adapter.prefix = prefix;
-    AddAutomationAdapter(&adapter);
+    effectAdapters_[index] = adapter.get();
+    AddAutomationAdapter(std::move(adapter));
   };
   const auto createSpecial = [&](YSpecialDescription& record, bool temporary) {
     if (record.kind != YSpecialKind::Adapter) {
@@ -173,13 +173,16 @@ void YAudioPlugin::CreateParameters(YPlugin& effect, const YString& prefix) {
       });
       if (isThere) return;
       for (auto& adapter : CreateSpecialParameters(record, effect)) {
-        addSpecial(*adapter.release(), temporary);
+        adapter->temporary = temporary;
+        adapter->prefix = prefix;
+        AddAutomationAdapter(std::move(adapter));
       }
     } else if (AutomationAdapter* adapter = record.adapter; adapter && !adapter->plugin) {
-      adapter->owned = false;
       adapter->name = JoinParameterNames(record.outerContext, record.innerContext);
       adapter->order = record.order;
-      addSpecial(*adapter, temporary);
+      adapter->temporary = temporary;
+      adapter->prefix = prefix;
+      AddAutomationAdapter(*adapter);
     }
   };
 
@@ -205,12 +208,13 @@ ParameterBaseCustom& YAudioPlugin::CreateCustomParameter(YParameterDescription& 
     default:
       throw YException("Invalid plugin parameter type.");
   }
-  auto* adapter = new ParameterBaseCustom(description);
-  adapter->prefix = prefix;
-  adapter->order = order;
-  AddAutomationAdapter(adapter);
-  description.adapter = adapter;
-  return *adapter;
+  auto made = std::make_unique<ParameterBaseCustom>(description);
+  ParameterBaseCustom& adapter = *made;
+  adapter.prefix = prefix;
+  adapter.order = order;
+  AddAutomationAdapter(std::move(made));
+  description.adapter = &adapter;
+  return adapter;
 }
 
 YAudioPlugin::AutomationAdapter* YAudioPlugin::FindEffectParameter(int32_t effectIndex) const {
@@ -261,6 +265,6 @@ void YAudioPlugin::RemoveAdapters(Condition&& condition) {
     std::replace(effectAdapters_.begin(), effectAdapters_.end(), adapter,
                  static_cast<AutomationAdapter*>(nullptr));
     adapter->plugin = nullptr;
-    if (adapter->owned) delete adapter;
+    std::erase_if(ownAdapters_, [&](const auto& own) { return own.get() == adapter; });
   }
 }
