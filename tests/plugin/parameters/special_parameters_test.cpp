@@ -3,8 +3,10 @@
 #include <gmock/gmock.h>
 #include <gtest/gtest.h>
 
+#include <atomic>
 #include <cmath>
 #include <string>
+#include <thread>
 #include <vector>
 
 #include "core/random.h"
@@ -197,6 +199,43 @@ TEST_F(SpecialParameters, ShowTheFirstPointsOfAnEnvelope) {
 
   effect_.envelope.maxX = effect_.envelope.minX;
   EXPECT_EQ(Get("Curve - Point 2 X"), 0);
+}
+
+using SpecialParametersThreads = SpecialParameters;
+
+TEST_F(SpecialParametersThreads, PlayThroughAutomationAndEdits) {
+  std::atomic<bool> playing = true;
+  std::atomic<float> heard = 0;
+  effect_.onBlock = [&](const auto&, const float* const*, int32_t) {
+    const YLocker locker(effect_.generator.lock);
+    heard = heard + effect_.generator.GetTable()[100];
+  };
+  std::thread audio([&] {
+    for (int i = 0; i < 200; ++i) plugin_.Play(0.1f, 512);
+    playing = false;
+  });
+  std::thread automation([&] {
+    for (int i = 0; playing; ++i) {
+      const int32_t index = i * 7 % plugin_.GetParameterCount();
+      plugin_.SetParameter(index, i % 11 / 10.0);
+      plugin_.GetParameterValueName(index);
+    }
+  });
+  YSignalGenerator other;
+  while (playing) {
+    {
+      const YLocker locker(effect_.generator.lock);
+      effect_.generator.shape = 3;
+    }
+    effect_.generator.ComputeShape();
+    other.CopySettings(effect_.generator);
+    const YLocker locker(*effect_.lock);
+    effect_.envelope.points.resize(2);
+    effect_.envelope.points.push_back({1, 1});
+  }
+  automation.join();
+  audio.join();
+  EXPECT_TRUE(std::isfinite(heard));
 }
 
 }  // namespace
