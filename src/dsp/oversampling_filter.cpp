@@ -30,7 +30,7 @@ void RepeatSpectrum(T* spectrum, int size) {
   spectrum[size] = spectrum[1];
   spectrum[size + 1] = 0;
   spectrum[1] = spectrum[0];
-  using Bin = Vec<T, 2>;
+  using Bin = vec::Vec<T, 2>;
   const Bin mirror = typename Bin::Register{1, -1};
   for (int low = 2, high = 2 * size - 2; low < size; low += 2, high -= 2) {
     (Bin::Load(spectrum + low) * mirror).Store(spectrum + high);

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "vector/band_split.h"
+#include "effect/band_split.h"
 
 /// Splits a stereo signal into four bands with fourth-order Linkwitz-Riley filters. All-pass
 /// sections keep the bands in phase, so that they add up to the input with its levels unchanged.

@@ -6,6 +6,7 @@
 
 #include "vector/level.h"
 
+namespace vec {
 template <int L, class T>
 struct Arrays {
   // Elements move as bit patterns: whatever NaN or zero it is, it arrives as it was.
@@ -23,6 +24,7 @@ struct Arrays {
   static VecStatus MulScalarInPlace(T value, T* srcDst, int len);
   static VecStatus AddInPlace(const T* src, T* srcDst, int len);
 };
+}  // namespace vec
 VECTOR_FAMILY(Arrays, float);
 VECTOR_FAMILY(Arrays, double);
 
@@ -34,6 +36,7 @@ VECTOR_BOTH_WIDTHS(Arrays, AddScalarInPlace);
 VECTOR_BOTH_WIDTHS(Arrays, MulScalarInPlace);
 VECTOR_BOTH_WIDTHS(Arrays, AddInPlace);
 
+namespace vec {
 /// What exists for one width only.
 template <int L>
 struct MoreArrays {
@@ -57,6 +60,7 @@ struct MoreArrays {
   static VecStatus sConvertFromInt16(const int16_t* src, float* dst, int len);
   static VecStatus sConvertFromInt32(const int32_t* src, float* dst, int len);
 };
+}  // namespace vec
 VECTOR_FAMILY(MoreArrays);
 
 VECTOR_OPERATION(dMulScalar, MoreArrays, dMulScalar);

@@ -5,6 +5,8 @@
 #include "vector/map.h"
 #include "vector/memory.h"
 
+namespace vec {
+
 template <int L, class T>
 VecStatus Arrays<L, T>::Copy(const T* src, T* dst, int len) {
   const VecStatus status = CheckArguments(len, src, dst);
@@ -48,9 +50,6 @@ template <int L, class T>
 VecStatus Arrays<L, T>::AddInPlace(const T* src, T* srcDst, int len) {
   return Map<L>([](auto x, auto y) { return x + y; }, srcDst, len, srcDst, src);
 }
-
-VECTOR_INSTANTIATE(Arrays, float);
-VECTOR_INSTANTIATE(Arrays, double);
 
 template <int L>
 VecStatus MoreArrays<L>::dMulScalar(const double* src, double value, double* dst, int len) {
@@ -131,4 +130,8 @@ VecStatus MoreArrays<L>::sConvertFromInt32(const int32_t* src, float* dst, int l
   return ConvertToFloat(src, dst, len);
 }
 
+}  // namespace vec
+
+VECTOR_INSTANTIATE(Arrays, float);
+VECTOR_INSTANTIATE(Arrays, double);
 VECTOR_INSTANTIATE(MoreArrays);

@@ -4,6 +4,8 @@
 
 #include "vector/map.h"
 
+namespace vec {
+
 template <int L, class T>
 VecStatus ComplexArrays<L, T>::ComplexMul(const T* a, const T* b, T* dst, int len) {
   const auto multiply = []<int Lanes>(Vec<T, Lanes> x, Vec<T, Lanes> y) {
@@ -16,9 +18,6 @@ VecStatus ComplexArrays<L, T>::ComplexMul(const T* a, const T* b, T* dst, int le
   };
   return Map<L, 2>(multiply, dst, int64_t{2} * len, a, b);
 }
-
-VECTOR_INSTANTIATE(ComplexArrays, float);
-VECTOR_INSTANTIATE(ComplexArrays, double);
 
 namespace {
 
@@ -169,4 +168,8 @@ VecStatus Polar<L>::sComplexPhase(const float* src, float* dst, int len) {
   return kVecOk;
 }
 
+}  // namespace vec
+
+VECTOR_INSTANTIATE(ComplexArrays, float);
+VECTOR_INSTANTIATE(ComplexArrays, double);
 VECTOR_INSTANTIATE(Polar);

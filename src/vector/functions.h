@@ -6,6 +6,7 @@
 
 #include "vector/level.h"
 
+namespace vec {
 template <int L>
 struct Functions {
   /// Sine and cosine, for any finite angle within little more than half a unit of the last place.
@@ -14,6 +15,7 @@ struct Functions {
   /// Raises every element to the same power.
   static VecStatus sPowScalar(const float* src, float exponent, float* dst, int len);
 };
+}  // namespace vec
 VECTOR_FAMILY(Functions);
 
 VECTOR_OPERATION(sSinCos_HA, Functions, sSinCos_HA);

@@ -5,6 +5,8 @@
 #include "vector/numbers.h"
 #include "vector/power_tables.h"
 
+namespace vec {
+
 namespace {
 
 /// The processor's usual rounding, and subnormal numbers, for the life of this object. The work
@@ -217,5 +219,7 @@ VecStatus Functions<L>::sPowScalar(const float* src, float exponent, float* dst,
   const UsualArithmetic usual;
   return Pow<L>(src, exponent, dst, len);
 }
+
+}  // namespace vec
 
 VECTOR_INSTANTIATE(Functions);

@@ -6,6 +6,7 @@
 
 struct IIRState;
 
+namespace vec {
 /// The samples are of type T; coefficients and all arithmetic are double.
 template <int L, class T>
 struct Filters {
@@ -21,6 +22,7 @@ struct Filters {
   static VecStatus IIRFilter(const T* src, T* dst, int len, IIRState* state);
   static VecStatus IIRFree(IIRState* state);
 };
+}  // namespace vec
 VECTOR_FAMILY(Filters, float);
 VECTOR_FAMILY(Filters, double);
 
@@ -29,10 +31,12 @@ VECTOR_BOTH_WIDTHS(Filters, IIRSetTaps);
 VECTOR_BOTH_WIDTHS(Filters, IIRFilter);
 VECTOR_BOTH_WIDTHS(Filters, IIRFree);
 
+namespace vec {
 template <int L>
 struct OtherFilters {
   /// For the handles of filters of other kinds, which users of this room keep beside these two.
   static VecStatus IIRFreeOther(IIRState* state);
 };
+}  // namespace vec
 VECTOR_FAMILY(OtherFilters);
 VECTOR_OPERATION(IIRFreeOther, OtherFilters, IIRFreeOther);

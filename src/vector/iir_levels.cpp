@@ -31,6 +31,7 @@ struct alignas(32) IIRState {
   VEC_INLINE Section* Sections() { return reinterpret_cast<Section*>(this + 1); }
 };
 
+namespace vec {
 namespace {
 
 using Section = IIRState::Section;
@@ -214,12 +215,13 @@ VecStatus Filters<L, T>::IIRFree(IIRState* state) {
   return Free(state, kKind<T>);
 }
 
-VECTOR_INSTANTIATE(Filters, float);
-VECTOR_INSTANTIATE(Filters, double);
-
 template <int L>
 VecStatus OtherFilters<L>::IIRFreeOther(IIRState* state) {
   return Free(state, 0x49493031u, 0x49493032u, 0x49493239u);
 }
 
+}  // namespace vec
+
+VECTOR_INSTANTIATE(Filters, float);
+VECTOR_INSTANTIATE(Filters, double);
 VECTOR_INSTANTIATE(OtherFilters);

@@ -6,7 +6,9 @@
 // Operations are static functions of class templates over the level and, where they exist for both,
 // the width of the numbers:
 //
+//   namespace vec {
 //   template <int L, class T> struct Arrays { static VecStatus Zero(T* dst, int len); … };
+//   }
 //   VECTOR_FAMILY(Arrays, float);
 //   VECTOR_FAMILY(Arrays, double);
 //   VECTOR_BOTH_WIDTHS(Arrays, Zero);
@@ -53,14 +55,14 @@ template <class Result, class... Arguments, class... Others>
 Operation(Result (*)(Arguments...), Others...) -> Operation<Result(Arguments...)>;
 
 /// Binds `name` to family<level, types…>::function at all levels.
-#define VECTOR_OPERATION(name, family, function, ...)                               \
-  inline constexpr auto name##L0 = &family<0 __VA_OPT__(, ) __VA_ARGS__>::function, \
-                        name##L1 = &family<1 __VA_OPT__(, ) __VA_ARGS__>::function, \
-                        name##L2 = &family<2 __VA_OPT__(, ) __VA_ARGS__>::function, \
-                        name##L3 = &family<3 __VA_OPT__(, ) __VA_ARGS__>::function, \
-                        name##L4 = &family<4 __VA_OPT__(, ) __VA_ARGS__>::function; \
-  inline constexpr Operation name {                                                 \
-    name##L0, name##L1, name##L2, name##L3, name##L4                                \
+#define VECTOR_OPERATION(name, family, function, ...)                                    \
+  inline constexpr auto name##L0 = &vec::family<0 __VA_OPT__(, ) __VA_ARGS__>::function, \
+                        name##L1 = &vec::family<1 __VA_OPT__(, ) __VA_ARGS__>::function, \
+                        name##L2 = &vec::family<2 __VA_OPT__(, ) __VA_ARGS__>::function, \
+                        name##L3 = &vec::family<3 __VA_OPT__(, ) __VA_ARGS__>::function, \
+                        name##L4 = &vec::family<4 __VA_OPT__(, ) __VA_ARGS__>::function; \
+  inline constexpr Operation name {                                                      \
+    name##L0, name##L1, name##L2, name##L3, name##L4                                     \
   }
 
 /// Binds the names sFunction, for floats, and dFunction, for doubles.
@@ -68,19 +70,19 @@ Operation(Result (*)(Arguments...), Others...) -> Operation<Result(Arguments...)
   VECTOR_OPERATION(s##function, family, function, float); \
   VECTOR_OPERATION(d##function, family, function, double)
 
-#define VECTOR_FAMILY(family, ...)                             \
-  extern template struct family<0 __VA_OPT__(, ) __VA_ARGS__>; \
-  extern template struct family<1 __VA_OPT__(, ) __VA_ARGS__>; \
-  extern template struct family<2 __VA_OPT__(, ) __VA_ARGS__>; \
-  extern template struct family<3 __VA_OPT__(, ) __VA_ARGS__>; \
-  extern template struct family<4 __VA_OPT__(, ) __VA_ARGS__>
+#define VECTOR_FAMILY(family, ...)                                  \
+  extern template struct vec::family<0 __VA_OPT__(, ) __VA_ARGS__>; \
+  extern template struct vec::family<1 __VA_OPT__(, ) __VA_ARGS__>; \
+  extern template struct vec::family<2 __VA_OPT__(, ) __VA_ARGS__>; \
+  extern template struct vec::family<3 __VA_OPT__(, ) __VA_ARGS__>; \
+  extern template struct vec::family<4 __VA_OPT__(, ) __VA_ARGS__>
 
 #ifdef __AVX__
-#define VECTOR_INSTANTIATE(family, ...) template struct family<4 __VA_OPT__(, ) __VA_ARGS__>
+#define VECTOR_INSTANTIATE(family, ...) template struct vec::family<4 __VA_OPT__(, ) __VA_ARGS__>
 #else
-#define VECTOR_INSTANTIATE(family, ...)                 \
-  template struct family<0 __VA_OPT__(, ) __VA_ARGS__>; \
-  template struct family<1 __VA_OPT__(, ) __VA_ARGS__>; \
-  template struct family<2 __VA_OPT__(, ) __VA_ARGS__>; \
-  template struct family<3 __VA_OPT__(, ) __VA_ARGS__>
+#define VECTOR_INSTANTIATE(family, ...)                      \
+  template struct vec::family<0 __VA_OPT__(, ) __VA_ARGS__>; \
+  template struct vec::family<1 __VA_OPT__(, ) __VA_ARGS__>; \
+  template struct vec::family<2 __VA_OPT__(, ) __VA_ARGS__>; \
+  template struct vec::family<3 __VA_OPT__(, ) __VA_ARGS__>
 #endif

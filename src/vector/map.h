@@ -5,6 +5,8 @@
 #include "vector/processor.h"
 #include "vector/vec.h"
 
+namespace vec {
+
 /// Tests the pointers first, then the length.
 template <class... Pointers>
 VEC_INLINE VecStatus CheckArguments(int64_t len, Pointers... arrays) {
@@ -57,3 +59,5 @@ VEC_INLINE VecStatus Map(Operation operation, To* dst, int64_t len, const From*.
   MapRest<kLanes / 2, Group>(operation, dst, at, len, sources...);
   return kVecOk;
 }
+
+}  // namespace vec

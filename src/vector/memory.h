@@ -10,6 +10,7 @@ void* VecMalloc(int64_t size);
 /// Releases a block of VecMalloc. Null is fine.
 void VecFree(void* block);
 
+namespace vec {
 /// The byte kernels of one level. They check nothing, do nothing for a count below 1, and return
 /// `dst`.
 template <int L>
@@ -18,6 +19,7 @@ struct Bytes {
   static void* Copy(const void* src, void* dst, int64_t count);
   static void* Zero(void* dst, int64_t count);
 };
+}  // namespace vec
 
 VECTOR_FAMILY(Bytes);
 VECTOR_OPERATION(CopyBytes, Bytes, Copy);

@@ -3,6 +3,8 @@
 #include "vector/map.h"
 #include "vector/memory.h"
 
+namespace vec {
+
 template <int L>
 void* Bytes<L>::Copy(const void* src, void* dst, int64_t count) {
   if (count < 1) return dst;
@@ -18,5 +20,7 @@ void* Bytes<L>::Zero(void* dst, int64_t count) {
   Map<L>([] { return char{0}; }, static_cast<char*>(dst), count);
   return dst;
 }
+
+}  // namespace vec
 
 VECTOR_INSTANTIATE(Bytes);

@@ -5,6 +5,8 @@
 
 #include "vector/vec.h"
 
+namespace vec {
+
 template <int Count, int L>
 struct Numbers {
   using Register = LevelVec<double, L>;
@@ -44,3 +46,5 @@ struct Numbers {
     return a;
   }
 };
+
+}  // namespace vec

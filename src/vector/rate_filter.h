@@ -30,6 +30,7 @@ struct RateFilterPast {
   alignas(32) double second[RateFilter::kSections] = {};
 };
 
+namespace vec {
 /// `len` counts samples of the lower rate. `guard` is added to the input, to keep silence away from
 /// denormal numbers.
 template <int L>
@@ -41,6 +42,7 @@ struct RateFiltering {
   static void Down(const RateFilter* filter, RateFilterPast* past, const float* src, float* dst,
                    int len, double guard);
 };
+}  // namespace vec
 
 VECTOR_FAMILY(RateFiltering);
 VECTOR_OPERATION(sFilterUp, RateFiltering, Up);

@@ -2,6 +2,8 @@
 
 #include "vector/numbers.h"
 
+namespace vec {
+
 namespace {
 
 /// One for each section.
@@ -66,5 +68,7 @@ void RateFiltering<L>::Down(const RateFilter* filter, RateFilterPast* past, cons
   d0.Store(past->first);
   d1.Store(past->second);
 }
+
+}  // namespace vec
 
 VECTOR_INSTANTIATE(RateFiltering);

@@ -3,10 +3,12 @@
 
 #include "vector/level.h"
 
+namespace vec {
 template <int L>
 struct Saturation {
   /// With s = sin(0.65 π x) / 1.3, each x becomes amount · (s + (x − s)²) + (1 − amount) · x.
   static VecStatus dSaturateInPlace(double amount, double* srcDst, int len);
 };
+}  // namespace vec
 VECTOR_FAMILY(Saturation);
 VECTOR_OPERATION(dSaturateInPlace, Saturation, dSaturateInPlace);

@@ -1,6 +1,8 @@
 #include "vector/map.h"
 #include "vector/saturate.h"
 
+namespace vec {
+
 namespace {
 
 /// sin(π t), within a few units of the last place of 1.
@@ -29,5 +31,7 @@ VecStatus Saturation<L>::dSaturateInPlace(double amount, double* srcDst, int len
   };
   return Map<L>(saturate, srcDst, len, srcDst);
 }
+
+}  // namespace vec
 
 VECTOR_INSTANTIATE(Saturation);

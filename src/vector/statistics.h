@@ -7,6 +7,7 @@
 
 #include "vector/level.h"
 
+namespace vec {
 template <int L>
 struct Statistics {
   static VecStatus dSum(const double* src, int len, double* sum);
@@ -19,6 +20,7 @@ struct Statistics {
   /// The first index at which the maximum stands. `index` may be null.
   static VecStatus sMaxIndex(const float* src, int len, float* max, int* index);
 };
+}  // namespace vec
 VECTOR_FAMILY(Statistics);
 
 VECTOR_OPERATION(dSum, Statistics, dSum);

@@ -2,6 +2,8 @@
 
 #include "vector/map.h"
 
+namespace vec {
+
 namespace {
 
 /// How many bytes an address lies behind the last multiple of `unit`.
@@ -298,5 +300,7 @@ VecStatus Statistics<L>::sMaxIndex(const float* src, int len, float* max, int* i
   *index = static_cast<int>(best);
   return kVecOk;
 }
+
+}  // namespace vec
 
 VECTOR_INSTANTIATE(Statistics);

@@ -12,6 +12,8 @@
 #include <type_traits>
 #include <utility>
 
+namespace vec {
+
 #define VEC_INLINE [[gnu::always_inline]] inline
 
 template <class T, int Lanes>
@@ -246,3 +248,5 @@ VEC_INLINE void Put(T value, T* to) {
 /// The widest register of a level.
 template <class T, int L>
 using LevelVec = Vec<T, (L == 4 ? 32 : 16) / sizeof(T)>;
+
+}  // namespace vec

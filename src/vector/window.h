@@ -8,12 +8,14 @@
 
 #include "vector/level.h"
 
+namespace vec {
 template <int L, class T>
 struct Windows {
   static VecStatus WindowBartlettInPlace(T* srcDst, int len);
   static VecStatus WindowBlackmanInPlace(T* srcDst, int len);
   static VecStatus WindowHannInPlace(T* srcDst, int len);
 };
+}  // namespace vec
 VECTOR_FAMILY(Windows, float);
 VECTOR_FAMILY(Windows, double);
 

@@ -4,6 +4,8 @@
 
 #include "vector/map.h"
 
+namespace vec {
+
 namespace {
 
 constexpr double kTwoPi = 6.283185307179586;
@@ -166,6 +168,8 @@ VecStatus Windows<L, T>::WindowHannInPlace(T* srcDst, int len) {
   }
   return kVecOk;
 }
+
+}  // namespace vec
 
 VECTOR_INSTANTIATE(Windows, float);
 VECTOR_INSTANTIATE(Windows, double);

@@ -7,10 +7,10 @@
 #include "gui/draw/alpha_mask.h"
 #include "gui/draw/blits.h"
 #include "gui/draw/font.h"
+#include "gui/draw/pixel_copy.h"
 #include "gui/draw/shapes.h"
 #include "gui/draw/text_layout.h"
 #include "text/exception.h"
-#include "vector/image.h"
 
 namespace {
 

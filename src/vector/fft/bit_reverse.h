@@ -5,6 +5,7 @@
 
 #include "vector/fft/complex.h"
 
+namespace vec {
 namespace {
 
 /// Entry j of a table of 2^bits is j with its bits reversed.
@@ -47,3 +48,4 @@ void BitReverseInPlace(Complex<T>* data, int bits, const uint32_t* table, Comple
 }
 
 }  // namespace
+}  // namespace vec

@@ -10,6 +10,7 @@
 
 #include "vector/vec.h"
 
+namespace vec {
 namespace {
 
 // Functions of the standard library could be shared between those copies, so these stand in for
@@ -168,3 +169,4 @@ struct Neighbours {
 };
 
 }  // namespace
+}  // namespace vec

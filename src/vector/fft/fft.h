@@ -25,6 +25,7 @@ struct FFTSpec;
 using dFFTSpec = FFTSpec<double>;
 using sFFTSpec = FFTSpec<float>;
 
+namespace vec {
 template <int L, class T>
 struct RealFFT {
   /// Builds a spec. `hint` is stored and changes nothing.
@@ -51,6 +52,7 @@ struct RealFFT {
   static VecStatus Init(FFTSpec<T>** spec, int32_t order, int32_t flag, int32_t hint, void* memory,
                         void* initBuffer);
 };
+}  // namespace vec
 
 VECTOR_FAMILY(RealFFT, float);
 VECTOR_FAMILY(RealFFT, double);

@@ -13,6 +13,8 @@
 #include "vector/fft/small.h"
 #include "vector/memory.h"
 
+namespace vec {
+
 namespace {
 
 template <int L, class T>
@@ -283,6 +285,8 @@ VecStatus RealFFT<L, T>::InverseReal(const T* source, T* destination, const FFTS
                                      void* buffer) {
   return Transform<L, kInverse>(source, destination, spec, buffer);
 }
+
+}  // namespace vec
 
 VECTOR_INSTANTIATE(RealFFT, float);
 VECTOR_INSTANTIATE(RealFFT, double);

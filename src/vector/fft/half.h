@@ -4,6 +4,7 @@
 
 #include "vector/fft/rotation.h"
 
+namespace vec {
 namespace {
 
 /// exp(-2*pi*i*k/32). Level 0 and the levels above read some angles off different octants, which
@@ -104,3 +105,4 @@ void TransformHalf(const T* from, T* to, T factor) {
 }
 
 }  // namespace
+}  // namespace vec

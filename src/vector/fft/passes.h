@@ -4,6 +4,7 @@
 #include "vector/fft/bit_reverse.h"
 #include "vector/fft/half.h"
 
+namespace vec {
 namespace {
 
 /// sqrt(1/2) as the passes have always used it, one unit beside the nearest number.
@@ -158,3 +159,4 @@ struct Passes {
 };
 
 }  // namespace
+}  // namespace vec

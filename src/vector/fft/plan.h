@@ -3,6 +3,7 @@
 
 #include <cstdint>
 
+namespace vec {
 namespace {
 
 /// A transform of 2^bits points, bits up to passBits, is radix passes alone. A longer one is cut
@@ -71,3 +72,4 @@ constexpr int NextColumnRadixBits(int bits, int done) {
 }
 
 }  // namespace
+}  // namespace vec

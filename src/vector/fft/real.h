@@ -3,6 +3,7 @@
 
 #include "vector/fft/complex.h"
 
+namespace vec {
 namespace {
 
 /// Forward: turns the spectrum of `count` complex points into the packed one of the samples.
@@ -49,3 +50,4 @@ void RealPass(const T* from, T* to, size_t count, const T* table, T factor) {
 }
 
 }  // namespace
+}  // namespace vec

@@ -4,6 +4,7 @@
 #include "vector/fft/rotation.h"
 #include "vector/fft/tables.h"
 
+namespace vec {
 namespace {
 
 /// The complex transforms of processor level 0, plain and scalar. Up to 1024 points they are radix
@@ -206,3 +207,4 @@ struct ReferenceFFT {
 };
 
 }  // namespace
+}  // namespace vec

@@ -5,6 +5,7 @@
 #include "vector/fft/plan.h"
 #include "vector/fft/tables.h"
 
+namespace vec {
 namespace {
 
 /// A transform first makes groups of a few points and then joins them, pass by pass. A long one
@@ -243,3 +244,4 @@ struct RegisterFFT {
 };
 
 }  // namespace
+}  // namespace vec

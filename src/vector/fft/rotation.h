@@ -3,6 +3,7 @@
 
 #include "vector/fft/complex.h"
 
+namespace vec {
 namespace {
 
 /// cos and -sin of j*pi/16. The doubles are not all the nearest ones: results depend on these.
@@ -75,3 +76,4 @@ VEC_INLINE void Butterfly(Complex<V> (&x)[8], V halfRoot, Load load) {
 }
 
 }  // namespace
+}  // namespace vec

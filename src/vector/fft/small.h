@@ -6,6 +6,7 @@
 
 #include "vector/fft/rotation.h"
 
+namespace vec {
 namespace {
 
 /// Scaled transforms multiply the first sums and differences of their input, not their results.
@@ -215,3 +216,4 @@ void TransformSmall(const T* source, T* data, int order, bool scaled, T factor) 
 }
 
 }  // namespace
+}  // namespace vec

@@ -6,6 +6,7 @@
 #include "vector/fft/bit_reverse.h"
 #include "vector/fft/spec.h"
 
+namespace vec {
 namespace {
 
 /// Hands out room for tables, each on a boundary of 32 bytes. Started at address 0 it measures.
@@ -80,3 +81,4 @@ void FillRealTables(const FFTSpec<T>& spec, const SineTable<T>& sine) {
 }
 
 }  // namespace
+}  // namespace vec

@@ -8,6 +8,7 @@
 
 #include "vector/fft/registers.h"
 
+namespace vec {
 namespace {
 
 template <>
@@ -58,3 +59,4 @@ TYPED_TEST(FFTRows, AreCutAndJoinedAtEveryDepth) {
 }
 
 }  // namespace
+}  // namespace vec

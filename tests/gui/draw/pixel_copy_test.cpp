@@ -1,9 +1,9 @@
-#include "vector/image.h"
+#include "gui/draw/pixel_copy.h"
 
 #include <cstdlib>
 #include <numeric>
 
-#include "levels.h"
+#include "vector/levels.h"
 
 #define AT(name) name.levels[level]
 

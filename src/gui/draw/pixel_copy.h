@@ -8,6 +8,7 @@ struct ImageSize {
   int32_t width, height;
 };
 
+namespace vec {
 template <int L>
 struct Images {
   /// The two rectangles must not overlap.
@@ -16,6 +17,7 @@ struct Images {
   /// Gives every pixel the four bytes at `value`.
   static VecStatus ImageSet4Channel(const void* value, void* dst, int dstStride, ImageSize size);
 };
+}  // namespace vec
 VECTOR_FAMILY(Images);
 
 VECTOR_OPERATION(ImageCopy4Channel, Images, ImageCopy4Channel);

@@ -1,7 +1,9 @@
-#include "vector/image.h"
+#include "gui/draw/pixel_copy.h"
 
 #include "vector/map.h"
 #include "vector/memory.h"
+
+namespace vec {
 
 namespace {
 
@@ -47,5 +49,7 @@ VecStatus Images<L>::ImageSet4Channel(const void* value, void* dst, int dstStrid
   }
   return kVecOk;
 }
+
+}  // namespace vec
 
 VECTOR_INSTANTIATE(Images);

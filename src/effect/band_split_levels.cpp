@@ -1,6 +1,8 @@
-#include "vector/band_split.h"
+#include "effect/band_split.h"
 
 #include "vector/numbers.h"
+
+namespace vec {
 
 namespace {
 
@@ -101,5 +103,7 @@ void BandSplitting<L>::SplitStereo(BandSplitter* splitter, const double* left, c
     }
   }
 }
+
+}  // namespace vec
 
 VECTOR_INSTANTIATE(BandSplitting);

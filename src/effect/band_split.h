@@ -38,6 +38,7 @@ struct BandSplitter {
   Past pasts[3 + kSections];  // of every start and every section
 };
 
+namespace vec {
 template <int L>
 struct BandSplitting {
   /// Filters `len` frames into the left and right arrays of the bands in turn, none of which may be
@@ -45,6 +46,7 @@ struct BandSplitting {
   static void SplitStereo(BandSplitter* splitter, const double* left, const double* right,
                           double* const* bands, int len, double guard);
 };
+}  // namespace vec
 
 VECTOR_FAMILY(BandSplitting);
 VECTOR_OPERATION(dSplitStereo, BandSplitting, SplitStereo);
