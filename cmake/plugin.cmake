@@ -10,6 +10,8 @@ function(plugin_library target output)
                                              LIBRARY_OUTPUT_DIRECTORY ${CMAKE_BINARY_DIR})
   target_link_options(
     ${target} PRIVATE
+    # Rooms name the libraries that they use; the plug-in needs only those of the code in it.
+    LINKER:--as-needed
     # Threads of the library may still run when a host unloads it.
     LINKER:-z,nodelete
     # A host may load the library twice, once for each interface; each copy keeps to itself.

@@ -12,6 +12,6 @@ cmake -S . -B $build -G Ninja -DCMAKE_CXX_COMPILER=clang++ -DCMAKE_C_COMPILER=cl
   -DCMAKE_BUILD_TYPE=RelWithDebInfo -DYCORVANE_SANITIZE=fuzzer-no-link,address,undefined > /dev/null
 nice cmake --build $build --target library -j4
 clang++ -std=c++20 -O1 -g -fsanitize=fuzzer,address,undefined -Isrc "tools/fuzz/$target.cpp" \
-  $build/lib{library,values,io_{net,crypto,xml,files},core,text,platform}.a -lz -ldl -o "$out/fuzz"
+  $build/lib{library,values,io_{net,crypto,xml,files},core,text,platform}.a -lz -lnettle -lgmp -ldl -o "$out/fuzz"
 nice "$out/fuzz" -max_total_time="${2:-600}" -max_len=4096 -rss_limit_mb=1000 -artifact_prefix="$out/" \
   "$out/corpus" "tools/fuzz/seeds/$target"

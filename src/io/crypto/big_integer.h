@@ -34,12 +34,11 @@ class YBigInteger {
   static Division Divide(const YBigInteger& number, const YBigInteger& divisor);
   static YBigInteger ModPow(const YBigInteger& base, const YBigInteger& exponent,
                             const YBigInteger& modulus);
-  /// The number that gives 1 when it is multiplied by `number`, modulo `modulus`. There is one only
-  /// when the two have no common factor: check it.
+  /// The number that gives 1 when it is multiplied by `number`, modulo `modulus`; 0 when there is
+  /// none, since the two have a common factor.
   static YBigInteger ModInverse(const YBigInteger& number, const YBigInteger& modulus);
 
-  /// A composite number passes a round with a chance of at most one in four. The primes up to 107
-  /// count as none.
+  /// The primes up to 107 count as none.
   bool IsProbablePrime(int rounds) const;
   void RandomFill();
   /// A random prime of as many words as this number has, with the two highest bits set.
@@ -48,8 +47,6 @@ class YBigInteger {
   YString ToHexText() const;
 
  private:
-  size_t CountUsed() const;
-
   std::vector<uint32_t> words_;
 };
 

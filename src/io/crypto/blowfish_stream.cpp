@@ -1,20 +1,18 @@
 #include "io/crypto/blowfish_stream.h"
 
 #include <algorithm>
-#include <bit>
-#include <cstring>
-#include <iterator>
-#include <utility>
 
 #include "platform/random.h"
 
 namespace {
-constexpr size_t kBlock = 8;
-static_assert(std::endian::native == std::endian::little, "halves are taken as they lie");
 
-constexpr uint32_t kInitial[] = {
-#include "io/crypto/blowfish_tables.inc"
-};
+constexpr size_t kBlock = BLOWFISH_BLOCK_SIZE;
+
+/// The cipher takes the highest byte of each half first.
+std::array<uint8_t, kBlock> TurnHalves(const uint8_t* block) {
+  return {block[3], block[2], block[1], block[0], block[7], block[6], block[5], block[4]};
+}
+
 }  // namespace
 
 YBlowfishStream::YBlowfishStream(YStream& target) : YCryptoStream(target) {
@@ -44,63 +42,19 @@ void YBlowfishStream::SetKeyText(const YString& text) {
   ScheduleKey();
 }
 
-uint32_t YBlowfishStream::Scramble(uint32_t half) const {
-  const uint32_t sum = boxes_[0][half >> 24] + boxes_[1][half >> 16 & 0xFF];
-  return (sum ^ boxes_[2][half >> 8 & 0xFF]) + boxes_[3][half & 0xFF];
-}
-
-YBlowfishStream::Halves YBlowfishStream::Encrypt(Halves halves) const {
-  auto& [left, right] = halves;
-  for (size_t round = 0; round < 16; ++round) {
-    left ^= subkeys_[round];
-    right ^= Scramble(left);
-    std::swap(left, right);
-  }
-  return {right ^ subkeys_[17], left ^ subkeys_[16]};
-}
-
 void YBlowfishStream::ScheduleKey() {
-  std::copy_n(kInitial, subkeys_.size(), subkeys_.begin());
-  const uint32_t* next = std::begin(kInitial) + subkeys_.size();
-  for (auto& box : boxes_) {
-    std::copy_n(next, box.size(), box.begin());
-    next += box.size();
-  }
-  size_t at = 0;
-  for (uint32_t& subkey : subkeys_) {
-    uint32_t word = 0;
-    for (int i = 0; i < 4; ++i) word = word << 8 | key_[at++ % key_.size()];
-    subkey ^= word;
-  }
-  // The cipher encrypts its own tables, two words at a time.
-  Halves halves = {0, 0};
-  const auto encrypt = [&](auto& words) {
-    for (size_t i = 0; i < words.size(); i += 2) {
-      halves = Encrypt(halves);
-      words[i] = halves.left;
-      words[i + 1] = halves.right;
-    }
-  };
-  encrypt(subkeys_);
-  for (auto& box : boxes_) encrypt(box);
+  // Some keys count as weak; they encrypt all the same.
+  blowfish_set_key(&cipher_, key_.size(), key_.data());
 }
 
 void YBlowfishStream::EncodeBlock(const uint8_t* plain, uint8_t* encoded) {
-  Halves halves;
-  std::memcpy(&halves, plain, kBlock);
-  halves = Encrypt(halves);
-  std::memcpy(encoded, &halves, kBlock);
+  auto block = TurnHalves(plain);
+  blowfish_encrypt(&cipher_, kBlock, block.data(), block.data());
+  std::ranges::copy(TurnHalves(block.data()), encoded);
 }
 
 void YBlowfishStream::DecodeBlock(const uint8_t* encoded, uint8_t* plain) {
-  Halves halves;
-  std::memcpy(&halves, encoded, kBlock);
-  auto& [left, right] = halves;
-  for (size_t round = 17; round > 1; --round) {
-    left ^= subkeys_[round];
-    right ^= Scramble(left);
-    std::swap(left, right);
-  }
-  halves = {right ^ subkeys_[0], left ^ subkeys_[1]};
-  std::memcpy(plain, &halves, kBlock);
+  auto block = TurnHalves(encoded);
+  blowfish_decrypt(&cipher_, kBlock, block.data(), block.data());
+  std::ranges::copy(TurnHalves(block.data()), plain);
 }

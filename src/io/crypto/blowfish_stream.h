@@ -1,5 +1,7 @@
 #pragma once
 
+#include <nettle/blowfish.h>
+
 #include <array>
 
 #include "io/crypto/crypto_stream.h"
@@ -20,15 +22,8 @@ class YBlowfishStream : public YCryptoStream {
   void DecodeBlock(const uint8_t* encoded, uint8_t* plain) override;
 
  private:
-  struct Halves {
-    uint32_t left;
-    uint32_t right;
-  };
-  uint32_t Scramble(uint32_t half) const;
-  Halves Encrypt(Halves halves) const;
   void ScheduleKey();
 
   std::array<uint8_t, 56> key_ = {};
-  std::array<uint32_t, 18> subkeys_;
-  std::array<std::array<uint32_t, 256>, 4> boxes_;
+  blowfish_ctx cipher_;
 };
