@@ -77,8 +77,9 @@ Axis StretchAxis(Span target, Span clip, Span source, int32_t size) {
 Axis RepeatAxis(Span target, Span clip, Span source, int32_t size) {
   Axis axis;
   const int32_t from = std::max(source.first, 0);
-  const int32_t count = std::min(source.last, size - 1) - from + 1;
-  if (source.first > source.last || count < 1) return axis;
+  const int32_t to = std::min(source.last, size - 1);
+  if (from > to) return axis;
+  const int32_t count = to - from + 1;
   axis.first = std::max(target.first, clip.first);
   const int32_t last = std::min(target.last, clip.last);
   for (int64_t i = axis.first; i <= last; ++i) {

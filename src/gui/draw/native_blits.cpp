@@ -110,9 +110,12 @@ void BlendPattern(YBitmap& target, const YRect& rect, const YBitmap& source, con
 void BlendBands(YBitmap& target, const YRect& rect, const YBitmap& source, const YRect& part,
                 int32_t YRect::*first, int32_t YRect::*last, uint8_t alpha) {
   const int64_t size = int64_t{part.*last} - part.*first + 1;
+  const YRect& clip = target.GetClipRect();
+  const int64_t hidden = std::max(int64_t{clip.*first} - rect.*first, int64_t{0}) / size;
+  const int32_t end = std::min(rect.*last, clip.*last);
   YRect band = rect;
   YRect from = part;
-  for (int64_t at = rect.*first; at <= rect.*last; at += size) {
+  for (int64_t at = rect.*first + hidden * size; at <= end; at += size) {
     band.*first = static_cast<int32_t>(at);
     band.*last = static_cast<int32_t>(std::min<int64_t>(at + size - 1, rect.*last));
     from.*last = part.*first + band.*last - band.*first;

@@ -319,6 +319,28 @@ TEST(BitmapDrawer, BlendsNativelyWithoutLoss) {
   EXPECT_THAT(Blues(target, 3), ElementsAreArray(std::vector<int>(8, 0)));
 }
 
+TEST(BitmapDrawer, ClipsNativePicturesWithoutMovingThem) {
+  const YBitmap source = Numbered({12, 12});
+  const YRect part = {1, 2, 5, 7};
+  for (const YRect& rect : {YRect{-3, -4, 27, 25}, {3, 2, 5, 4}}) {
+    for (const YBitmapFill fill : {YBitmapFill::Stretch, YBitmapFill::HPattern,
+                                   YBitmapFill::VPattern, YBitmapFill::Pattern}) {
+      YBitmap whole({30, 30}, true), clipped({30, 30}, true);
+      const YRect clip = {4, 3, 22, 21};
+      clipped.SetClipRect(clip);
+      YDrawerToYBitmap(whole).DrawBitmapFill(rect, source, part, fill, 200, YColorOp::AlphaBlend);
+      YDrawerToYBitmap(clipped).DrawBitmapFill(rect, source, part, fill, 200, YColorOp::AlphaBlend);
+      for (int32_t y = 0; y < 30; ++y) {
+        for (int32_t x = 0; x < 30; ++x) {
+          const YColor expected = clip.Contains({x, y}) ? whole.Row(y)[x] : YColor{0, 0, 0, 0};
+          ASSERT_EQ(clipped.Row(y)[x], expected)
+              << static_cast<int>(fill) << ": " << x << ", " << y;
+        }
+      }
+    }
+  }
+}
+
 TEST(BitmapDrawer, DrawsOpaqueShapesNatively) {
   YBitmap target = Filled({12, 12}, {0, 0, 0, 0}, true);
   YDrawerToYBitmap plain(target);
