@@ -13,8 +13,8 @@ ROOT = pathlib.Path(__file__).resolve().parent.parent / "src"
 
 # Headers that belong to the operating system although their names have no folder.
 SYSTEM = re.compile(
-    r"^(sys/|netinet/|arpa/|net/|linux/|X11/|unistd|fcntl|dlfcn|pthread|poll|netdb|signal\.h|spawn|"
-    r"dirent|pwd|sched|semaphore\.h|ftw|glob\.h|termios)")
+    r"^(sys/|netinet/|arpa/|net/|linux/|X11/|xcb/|xkbcommon/|unistd|fcntl|dlfcn|pthread|poll|netdb|"
+    r"signal\.h|spawn|dirent|pwd|sched|semaphore\.h|ftw|glob\.h|termios)")
 INCLUDE = re.compile(r'^\s*#\s*include\s*([<"])([^>"]+)[>"]')
 
 

@@ -196,7 +196,8 @@ class Desktop {
   /// Delivers one item, and waits for it: without limit for -1. Messages go first, then input,
   /// painting when nothing else is left, and timers.
   virtual Item Step(int milliseconds) = 0;
-  /// Readable when there is something to deliver, for the loops of hosts.
+  /// Readable when there is something to deliver, for the loops of hosts. They call `Step` until it
+  /// answers `None`.
   virtual int GetDescriptor() const = 0;
   /// Any thread: ends the wait of a step, which answers `Post`.
   virtual void Wake() = 0;

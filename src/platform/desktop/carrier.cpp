@@ -45,6 +45,8 @@ void WindowCarrier::Withdraw(bool dies) {
   isShown_ = false;
   wantsLeave_ = false;
   dirty_ = {};
+  // A click on a window that comes back belongs to nothing that was there before.
+  if (desktop_.lastClick_.window == number_) desktop_.lastClick_ = {};
   // Sinks are told below, and may end this window.
   DesktopCarrier& desktop = desktop_;
   const bool wasActive = desktop.active_ == this;
@@ -279,6 +281,7 @@ WindowCarrier* DesktopCarrier::Find(uint64_t number) const {
 }
 
 WindowCarrier* DesktopCarrier::FindNative(NativeWindow native) const {
+  if (!native) return nullptr;
   const auto found = std::find_if(windows_.begin(), windows_.end(), [native](const auto* window) {
     return window->GetNative() == native;
   });

@@ -1,0 +1,262 @@
+#include <gtest/gtest.h>
+#include <signal.h>
+#include <xcb/xcb.h>
+
+#include <atomic>
+#include <cstdio>
+#include <cstdlib>
+#include <thread>
+
+#include "platform/recorder.h"
+
+using namespace plat;
+
+namespace {
+
+/// A program that talks to us, until it ends or the test does.
+class Program {
+ public:
+  explicit Program(const std::string& command)
+      : output_(popen(("echo $$; exec " + command).c_str(), "r")), pid_(std::stoi(ReadLine())) {}
+  ~Program() {
+    kill(pid_, SIGTERM);
+    pclose(output_);
+  }
+  std::string ReadLine() {
+    char line[256] = {};
+    return std::fgets(line, sizeof line, output_) ? line : "";
+  }
+
+ private:
+  std::FILE* output_;
+  pid_t pid_;
+};
+
+/// Desktops of users: a display with a window manager, and real programs that do what a user does.
+class X11DesktopTest : public testing::Test {
+ protected:
+  void SetUp() override {
+    ASSERT_NE(desktop, nullptr);
+    std::string line;
+    while (line != "ready\n") {
+      line = manager.ReadLine();
+      ASSERT_NE(line, "") << "The window manager has ended.";
+    }
+  }
+
+  void Open(Recorder& recorder, const Box& box) {
+    recorder.window = desktop->Open(recorder, u"Our window", box, false);
+  }
+  void OpenActive(Recorder& recorder, const Box& box) {
+    Open(recorder, box);
+    recorder.window->Show(true);
+    recorder.window->Activate();
+    const std::string native = std::to_string(recorder.window->GetNative()) + "\n";
+    EXPECT_TRUE(WaitFor([&] { return Do("xdotool getwindowfocus 2>&1") == native; }));
+    log.clear();
+  }
+
+  template <class Condition>
+  bool WaitFor(Condition condition) {
+    const int64_t end = desktop->GetTime() + 10'000;
+    while (!condition()) {
+      if (desktop->GetTime() > end) return false;
+      desktop->Step(10);
+    }
+    return true;
+  }
+  /// Runs a command while our windows live on, and answers what it has printed.
+  std::string Do(const std::string& command) {
+    std::string output;
+    std::atomic<bool> isDone = false;
+    std::thread program([&] {
+      std::FILE* pipe = popen(command.c_str(), "r");
+      char block[4096];
+      while (const size_t size = std::fread(block, 1, sizeof block, pipe))
+        output.append(block, size);
+      pclose(pipe);
+      isDone = true;
+    });
+    while (!isDone) desktop->Step(5);
+    program.join();
+    return output;
+  }
+  /// What a window has heard up to an event, which it may still have to wait for.
+  std::string TakeUntil(const std::string& last) {
+    size_t place = log.npos;
+    if (!WaitFor([&] { return (place = log.find(last + "\n")) != log.npos; })) {
+      return std::exchange(log, {}) + "but not: " + last;
+    }
+    const std::string heard = log.substr(0, place + last.size() + 1);
+    log.erase(0, heard.size());
+    return heard;
+  }
+  uint32_t GetPixel(int x, int y) {
+    while (desktop->Step(0) != Desktop::Item::None) {
+    }
+    xcb_connection_t* connection = xcb_connect(nullptr, nullptr);
+    const xcb_window_t root = xcb_setup_roots_iterator(xcb_get_setup(connection)).data->root;
+    xcb_get_image_reply_t* image = xcb_get_image_reply(
+        connection,
+        xcb_get_image(connection, XCB_IMAGE_FORMAT_Z_PIXMAP, root, static_cast<int16_t>(x),
+                      static_cast<int16_t>(y), 1, 1, ~0u),
+        nullptr);
+    const uint32_t pixel = *reinterpret_cast<const uint32_t*>(xcb_get_image_data(image)) & 0xFFFFFF;
+    std::free(image);
+    xcb_disconnect(connection);
+    return pixel;
+  }
+
+  Program server{"Xvfb -displayfd 1 -screen 0 1920x1080x24 -nolisten tcp -noreset 2>/dev/null"};
+  const std::string display = std::string(":").append(std::to_string(std::stoi(server.ReadLine())));
+  const int isSet = setenv("DISPLAY", display.c_str(), true);
+  // Tests may have data folders of their own, without the themes that it needs.
+  Program manager{"env -u XDG_DATA_DIRS openbox --startup 'echo ready' 2>/dev/null"};
+  std::unique_ptr<Desktop> desktop = Desktop::OpenX11();
+  std::string log;
+  Recorder a{"a", log, 0x204060}, b{"b", log, 0x604020};
+};
+
+TEST_F(X11DesktopTest, ShowsWindowsWhereTheyBelong) {
+  Open(a, {759, 389, 400, 300});
+  EXPECT_EQ(Do("wmctrl -l"), "");
+  a.window.reset();
+  OpenActive(a, {759, 389, 400, 300});
+  const std::string place = Do("xdotool search --name 'Our window' getwindowgeometry");
+  EXPECT_NE(place.find("759,389"), place.npos) << place;
+  EXPECT_NE(place.find("400x300"), place.npos) << place;
+  EXPECT_EQ(GetPixel(759, 389), 0x204060u);
+  EXPECT_EQ(GetPixel(758, 389), 0u);
+
+  // The window manager answers late, but the window follows none of its echoes.
+  for (int step = 0; step < 100; ++step) {
+    a.window->Place({700 + step, 300, 300 + 2 * step, 200 + step});
+    desktop->Step(1);
+    EXPECT_EQ(a.window->GetBox(), (Box{700 + step, 300, 300 + 2 * step, 200 + step}));
+  }
+  EXPECT_TRUE(WaitFor([this] { return GetPixel(799 + 497, 300 + 298) == 0x204060; }));
+  EXPECT_EQ(log, "");
+  Do("wmctrl -r 'Our window' -e 0,10,20,333,222");
+  TakeUntil("a size 333x222");
+  EXPECT_EQ(a.window->GetBox(), (Box{10, 20, 333, 222}));
+  Do("wmctrl -c 'Our window'");
+  EXPECT_EQ(TakeUntil("a close"), "a close\n");
+}
+
+TEST_F(X11DesktopTest, HearsMouseAndKeyboard) {
+  OpenActive(a, {100, 100, 400, 300});
+  Do("xdotool mousemove 150 160 click 1 click 1 click 4 key a shift+b Return");
+  EXPECT_EQ(TakeUntil("a key up 13"),
+            "a move 50,60\na down1 50,60 held1\na up1 50,60\na double1 50,60 held1\na up1 50,60\n"
+            "a wheel120 50,60\na key 65\na char 97\na key up 65\na key 16\na key 66\na char 66\n"
+            "a key up 16\na key up 66\na key 13\na char 13\na key up 13\n");
+  Do("xdotool keydown Down sleep 1 keyup Down");
+  const std::string heard = TakeUntil("a key up 40");
+  EXPECT_EQ(heard.find("a key 40\na key 40\n"), 0u) << heard;
+}
+
+constexpr const char* kHost = R"(/usr/bin/python3 -c '
+import tkinter
+host = tkinter.Tk()
+host.title("Host")
+host.geometry("600x400+200+150")
+frame = tkinter.Frame(host, container=True, width=320, height=200)
+frame.pack(pady=20)
+host.bind("<Key>", lambda event: print("host", event.keysym, flush=True))
+host.update()
+host.focus_force()
+print(frame.winfo_id(), frame.winfo_rootx(), frame.winfo_rooty(), flush=True)
+host.mainloop()
+')";
+
+TEST_F(X11DesktopTest, LivesInTheWindowsOfHosts) {
+  Open(a, {0, 0, 320, 200});
+  for (int turn = 0; turn < 2; ++turn) {
+    Program host(kHost);
+    NativeWindow frame;
+    int x, y;
+    std::istringstream(host.ReadLine()) >> frame >> x >> y;
+    a.window->Embed(frame);
+    a.window->Show(true);
+    EXPECT_TRUE(WaitFor([&] { return GetPixel(x + 319, y + 199) == 0x204060; }));
+    EXPECT_EQ(a.window->GetBox(), (Box{x, y, 320, 200}));
+    EXPECT_EQ(desktop->GetTitleAt({x, y}), u"Host");
+
+    // Only somebody who types takes the keys away from the host.
+    const std::string there = std::to_string(x + 5) + " " + std::to_string(y + 5);
+    Do("xdotool mousemove " + there + " click 1");
+    a.window->Activate();
+    Do("xdotool key space");
+    EXPECT_EQ(host.ReadLine(), "host space\n");
+    a.window->SetTyping(true);
+    Do("xdotool key y");
+    EXPECT_EQ(
+        TakeUntil("a key up 89"),
+        "a move 5,5\na down1 5,5 held1\na up1 5,5\na focus\na key 89\na char 121\na key up 89\n");
+    a.window->SetTyping(false);
+    Do("xdotool key z");
+    EXPECT_EQ(host.ReadLine(), "host z\n");
+
+    // The host destroys its window first, and ours with it.
+    Do("wmctrl -c Host");
+    EXPECT_EQ(TakeUntil("a blur"), "a blur\n");
+    EXPECT_EQ(a.window->GetNative(), 0u);
+    Do("xdotool mousemove 1 1");
+  }
+}
+
+TEST_F(X11DesktopTest, GivesMenusTheMouseAndTheKeys) {
+  Program host(kHost);
+  host.ReadLine();
+  OpenActive(a, {900, 100, 400, 300});
+  b.then = [this](const std::string& event) {
+    if (event.starts_with("blur")) b.window->Show(false);
+  };
+  Open(b, {1000, 200, 100, 300});
+  b.window->SetOwner(a.window->GetNative());
+  b.window->SetPopup(true);
+  const auto openMenu = [this] {
+    a.window->Activate();
+    b.window->Show(true);
+    b.window->Activate();
+    log.clear();
+  };
+  openMenu();
+  Do("xdotool mousemove 1005 205 click 1 key Escape");
+  EXPECT_EQ(TakeUntil("b key up 27"),
+            "b move 5,5\nb down1 5,5 held1\nb up1 5,5\nb key 27\nb char 27\nb key up 27\n");
+  // Presses elsewhere close the menu and arrive all the same, in our windows and in others.
+  Do("xdotool mousemove 905 105 click 1");
+  EXPECT_EQ(TakeUntil("a up1 5,5"), "a move 5,5\nb blur other\na down1 5,5 held1\na up1 5,5\n");
+  openMenu();
+  Do("xdotool mousemove 210 400 click 1");
+  EXPECT_EQ(TakeUntil("b blur"), "b blur\n");
+  Do("xdotool key q");
+  EXPECT_EQ(host.ReadLine(), "host q\n");
+}
+
+TEST_F(X11DesktopTest, ExchangesMegabytesThroughTheClipboard) {
+  OpenActive(b, {0, 0, 10, 10});
+  Open(a, {100, 100, 400, 300});
+  a.window->Show(true);
+  std::u16string text;
+  while (text.size() < 5'000'000) text += u"0123456789äöü€\xD834\xDD1E";
+  desktop->CopyText(text);
+  EXPECT_EQ(desktop->PasteText(), text);
+  a.window.reset();
+  const std::string file = testing::TempDir() + "clipboard" + std::to_string(getpid());
+  Do("xclip -selection clipboard -o > " + file);
+  Do("xclip -selection clipboard -i " + file + " > /dev/null 2>&1");
+  EXPECT_EQ(desktop->PasteText(), text);
+  std::remove(file.c_str());
+
+  desktop->Copy("Our format", Bytes(3, std::byte{'x'}));
+  EXPECT_EQ(Do("xclip -selection clipboard -t 'Our format' -o"), "xxx");
+  EXPECT_EQ(desktop->PasteText(), std::nullopt);
+  // Without any window nobody would answer, and others would hang.
+  b.window->Show(false);
+  EXPECT_EQ(Do("xclip -selection clipboard -t 'Our format' -o 2>/dev/null"), "");
+  EXPECT_EQ(desktop->Paste("Our format"), Bytes(3, std::byte{'x'}));
+}
+
+}  // namespace
