@@ -2,7 +2,7 @@
 #               recording: make run IN=song.wav OUT=wide.wav
 # make install  puts the plug-in where your host finds it
 # make test     builds everything and runs the tests
-# make bench    prints speed beside public libraries
+# make bench    prints speed beside public libraries; ALL=1 measures everything, for a quarter of an hour
 # Each installs what the machine lacks first; see tools/packages.txt.
 SHELL := /bin/bash
 .DEFAULT_GOAL := run
@@ -27,7 +27,7 @@ test:
 
 bench:
 	$(call build,bench bench/all,build test bench)
-	@tools/bench.sh
+	@tools/bench.sh $(if $(ALL),--all)
 
 clean:
 	rm -rf build

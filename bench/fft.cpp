@@ -1,5 +1,6 @@
 // The real FFTs of every processor level beside FFTW's: real to complex, one thread, measured plan.
 // pkg: fftw3 fftw3f
+// short: /(4|8|11|13)/(FFTW|level 4)
 #include <benchmark/benchmark.h>
 #include <fftw3.h>
 

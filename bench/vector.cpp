@@ -1,6 +1,7 @@
 // The operations of vector/ at each level beside public libraries: the filter beside the loops that
 // SoX and SciPy run, arithmetic and extremes beside VOLK, sines beside SLEEF, copies beside memcpy.
 // pkg: volk sleef
+// short: /(64|1024)/(level 4|[A-Zm])
 #include <benchmark/benchmark.h>
 #include <volk/volk.h>
 

@@ -1,10 +1,19 @@
 #!/usr/bin/env bash
-# Runs every benchmark program, or those whose names are given.
+# Prints speed side by side: bench.sh [--all] [PROGRAM...]
+# Without --all, it measures briefly, and of a program that says so in a line "// short: PATTERN" only what
+# the pattern names.
 set -euo pipefail
 cd "$(dirname "$(readlink -f "$0")")/.."
+all=
+[ "${1-}" != --all ] || { all=1; shift; }
 for program in build/bench/bench/*_bench; do
   name=$(basename "$program" _bench)
   [ $# -eq 0 ] || [[ " $* " == *" $name "* ]] || continue
   printf '\n== %s\n' "$name"
-  "$program"
+  options=()
+  if [ -z "$all" ]; then
+    pattern=$(sed -n 's|^// short: ||p' "bench/$name.cpp")
+    options=(--benchmark_min_time=0.1 "--benchmark_filter=${pattern:-.}")
+  fi
+  "$program" "${options[@]}"
 done
