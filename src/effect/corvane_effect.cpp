@@ -373,33 +373,33 @@ void YCorvaneAudioEffectPlugin::WriteOutput(float* left, float* right, int frame
 }
 
 void YCorvaneAudioEffectPlugin::OnStoreLoad(const YStoreContext& context) {
-  YXMLItem& item = context.item;
-  if (context.store) {
-    for (int i = 0; i < kLimits; ++i) {
-      item.SetAttributeDouble("Limit" + YString::FromInteger(i), limits[i]);
-    }
-    for (int i = 0; i < kBands; ++i) {
-      item.SetAttributeDouble("Gain" + YString::FromInteger(i), bandGains[i]);
-      item.SetAttributeInt("Mute" + YString::FromInteger(i), mute[i]);
-    }
-    return;
-  }
-
   // A number that is missing or none leaves the initial value, so that a damaged state still
   // sounds.
   const auto read = [&](const YString& key, int index, double initial) {
-    const YString* text = YStorable::FindEntry(item, key + YString::FromInteger(index));
+    const YString* text = YStorable::FindEntry(context.item, key + YString::FromInteger(index));
     const double value = text && !text->IsEmpty() ? text->ToDouble() : initial;
     return std::isfinite(value) ? value : initial;
   };
-  for (int i = 0; i < kLimits; ++i) {
-    limits[i] = read("Limit", i, std::log10(kInitialLimits[i]));
-    // Settings of older versions hold the cross-overs under this name alone.
-    limits[i] = read("parametercutoff", i + 1, limits[i]);
-  }
+  const auto store = [&](const YString& key, int index, YShared<double>& value, double initial) {
+    if (context.store) {
+      context.item.SetAttributeDouble(key + YString::FromInteger(index), value);
+    } else {
+      value = read(key, index, initial);
+    }
+  };
+  for (int i = 0; i < kLimits; ++i) store("Limit", i, limits[i], std::log10(kInitialLimits[i]));
   for (int i = 0; i < kBands; ++i) {
-    bandGains[i] = std::clamp(read("Gain", i, 0), -kGainRange, kGainRange);
-    mute[i] = read("Mute", i, 0) != 0;
+    YShared<double> muted(mute[i]);
+    store("Gain", i, bandGains[i], 0);
+    store("Mute", i, muted, 0);
+    if (!context.store) mute[i] = muted != 0;
+  }
+  if (context.store) return;
+
+  // Settings of older versions hold the cross-overs under this name alone.
+  for (int i = 0; i < kLimits; ++i) limits[i] = read("parametercutoff", i + 1, limits[i]);
+  for (YShared<double>& gain : bandGains) {
+    gain = std::clamp<double>(gain, -kGainRange, kGainRange);
   }
   OnMuteChanged();
   if (analyser_) analyser_->BandStateChanged();

@@ -6,7 +6,6 @@
 
 #include "io/xml/storable.h"
 #include "plugin/effect_plugin.h"
-#include "plugin/parameters/stored_value.h"
 #include "text/exception.h"
 
 namespace {
@@ -22,12 +21,12 @@ void YAudioEffectPluginToAudioPluginAdapter::Store(const YStoreContext& context)
     if (context.store) {
       context.item.SetAttributeInt("Version", sharedState_.version);
     } else {
-      StoreValue(context, "Version", sharedState_.version, kOldestVersion);
+      YStorable::StoreInteger(context, "Version", sharedState_.version, kOldestVersion);
     }
     StoreChannelMode(context);
     midi.StoreSwitches(context);
-    StoreValue(context, "Bypass", bypass, false);
-    StoreValue(context, "MaxLFOBlockSize", context_.maximumLFOBlockSize, 256);
+    YStorable::StoreInteger(context, "Bypass", bypass);
+    YStorable::StoreInteger(context, "MaxLFOBlockSize", context_.maximumLFOBlockSize, 256);
   }
   StoreSettings(context);
 }

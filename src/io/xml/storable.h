@@ -6,6 +6,7 @@
 #include <type_traits>
 
 #include "core/object.h"
+#include "core/shared_value.h"
 #include "io/xml/xml_item.h"
 #include "text/enum_identifiers.h"
 
@@ -51,6 +52,15 @@ class YStorable : public YObject {
     } else {
       value = defaultValue;
     }
+  }
+  /// The same for what several threads use.
+  template <class Integer>
+  static void StoreInteger(const YStoreContext& context, const YString& key,
+                           YShared<Integer>& value,
+                           std::type_identity_t<Integer> defaultValue = {}) {
+    Integer plain = value;
+    StoreInteger(context, key, plain, defaultValue);
+    if (!context.store) value = plain;
   }
   /// A text that names no value loads as the first one.
   template <class Enum>

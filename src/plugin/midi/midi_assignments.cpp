@@ -5,8 +5,8 @@
 #include <initializer_list>
 #include <utility>
 
+#include "io/xml/storable.h"
 #include "plugin/audio_plugin.h"
-#include "plugin/parameters/stored_value.h"
 #include "text/exception.h"
 
 namespace {
@@ -44,15 +44,15 @@ void CreateRowParameters(YAudioPlugin& plugin, const YString& group, const YStri
 
 void StoreFraction(const YStoreContext& context, const YString& key, YParameterDescription& record,
                    double defaultValue) {
-  auto& value = record.number.value;
-  StoreValue(context, key, value, defaultValue);
-  value = std::clamp<double>(value, 0, 1);
+  double value = record.number.value;
+  YStorable::StoreNumber(context, key, value, defaultValue);
+  if (!context.store) record.number.value = std::clamp<double>(value, 0, 1);
 }
 
 void StoreRow(const YStoreContext& context, YAudioPlugin& plugin, YMIDIAssignment& row) {
-  StoreValue(context, "Enabled", row.enabled.toggle.value, false);
+  YStorable::StoreInteger(context, "Enabled", row.enabled.toggle.value);
   StoreFraction(context, "Value", row.value, 0);
-  StoreValue(context, "Channel", row.channel, 0);
+  YStorable::StoreInteger(context, "Channel", row.channel);
   if (context.store) {
     context.item.SetAttribute("ParameterName", row.parameterName);
   } else {
@@ -66,19 +66,19 @@ void StoreRow(const YStoreContext& context, YAudioPlugin& plugin, YController& r
   // Not the initial value: settings have always been read this way.
   StoreFraction(context, "MaxValue", row.maxValue, 0);
   StoreFraction(context, "Range", row.range, 1);
-  StoreValue(context, "Controller", row.controller, 1);
-  StoreValue(context, "Invert", row.invert.toggle.value, false);
+  YStorable::StoreInteger(context, "Controller", row.controller, 1);
+  YStorable::StoreInteger(context, "Invert", row.invert.toggle.value);
   if (context.store) {
     context.item.SetAttributeInt("FullRange", row.rangeMode);
   } else {
-    StoreValue<int32_t>(context, "FullRange", row.rangeMode, kRangeUpOnly);
+    YStorable::StoreInteger(context, "FullRange", row.rangeMode, kRangeUpOnly);
   }
 }
 
 void StoreRow(const YStoreContext& context, YAudioPlugin& plugin, YNoteController& row) {
   StoreRow(context, plugin, static_cast<YMIDIAssignment&>(row));
   StoreFraction(context, "MaxValue", row.maxValue, 1);
-  StoreValue(context, "Note", row.note, 48);
+  YStorable::StoreInteger(context, "Note", row.note, 48);
   if (context.store) {
     context.item.SetAttribute("Mode", GetIdentifiers(YNoteControllerMode()).GetName(row.mode));
     return;
@@ -178,13 +178,13 @@ void YMIDIAssignments::StoreControllers(const YStoreContext& context) {
 }
 
 void YMIDIAssignments::StoreSwitches(const YStoreContext& context) {
-  StoreValue(context, "ControllersEnabled", controllersEnabled, false);
-  StoreValue(context, "NoteControllersEnabled", noteControllersEnabled, false);
+  YStorable::StoreInteger(context, "ControllersEnabled", controllersEnabled);
+  YStorable::StoreInteger(context, "NoteControllersEnabled", noteControllersEnabled);
   const YStoreContext child{context.store,
                             context.item.GetOrAddSubItem("PreviousNextPresetController")};
-  StoreValue(child, "Enabled", presetSwitch.enabled, false);
-  StoreValue(child, "Controller", presetSwitch.controller, 0);
-  StoreValue(child, "Channel", presetSwitch.channel, 0);
+  YStorable::StoreInteger(child, "Enabled", presetSwitch.enabled);
+  YStorable::StoreInteger(child, "Controller", presetSwitch.controller);
+  YStorable::StoreInteger(child, "Channel", presetSwitch.channel);
 }
 
 // ---- Events
