@@ -3,7 +3,8 @@
 #include <atomic>
 
 /// A plain value that the host's threads, the editor and the audio thread read and write without a
-/// lock: each access is whole, and nothing more. Reads and copies like the value itself.
+/// lock. Each access is atomic and relaxed: it orders nothing else. Reads and copies like the value
+/// itself.
 template <class T>
 class YShared {
  public:

@@ -23,8 +23,8 @@ void MultiplySpectra(T* product, const T* a, const T* b, int size) {
   product[1] = last;
 }
 
-/// Turns the spectrum of `size` samples into that of twice as many: the same ones with a 0 behind
-/// each. It repeats itself, mirrored.
+/// Turns the spectrum of `size` samples into that of the zero-stuffed signal, which is twice as
+/// long. It repeats itself, mirrored.
 template <class T>
 void RepeatSpectrum(T* spectrum, int size) {
   spectrum[size] = spectrum[1];

@@ -7,7 +7,8 @@
 #include "core/shared_value.h"
 
 /// Where a typed value or a control keeps its quantity: in a variable of somebody who outlives it,
-/// or inside. Other threads may use the variable, which is best a `YShared`: each access is whole.
+/// or inside. Other threads may use the variable, which is best a `YShared`: each access is
+/// atomic.
 template <class T>
 class YVariableRef {
  public:

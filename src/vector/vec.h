@@ -187,7 +187,7 @@ VEC_INLINE Vec<float, Lanes> Sqrt(Vec<float, Lanes> x) {
   return Vec<float, Lanes>::Load(lanes);
 }
 
-// What the processor knows by heart, within 1.5 * 2^-12. The last bits depend on its maker.
+// The hardware estimates, within 1.5 * 2^-12. Their last bits depend on the maker.
 
 VEC_INLINE Vec<float, 4> EstimateReciprocal(Vec<float, 4> x) {
   return _mm_rcp_ps(x.v);

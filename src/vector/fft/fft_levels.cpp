@@ -63,8 +63,8 @@ void FillTables(const FFTSpec<T>& spec, const SineTable<T>& sine) {
                              [&]<int N>(Lanes<N>) { FillRealTables<N>(spec, sine); });
 }
 
-/// The sizes that single-precision callers know. They are more than the tables take and must not
-/// follow them when those change.
+/// The sizes that `GetSpecSize` states in single precision. They are part of the interface, larger
+/// than the tables need, and don't follow them when those change.
 template <int L>
 void StatedSizes(int order, int64_t& spec, int64_t& init) {
   using Passes = Complexes<L, float>;
@@ -127,7 +127,7 @@ void Inverse(const FFTSpec<T>& spec, T* data, T* work, T factor) {
     }
     Complexes<L, T>::template Inverse<N>(spec, data, bits, work);
   } else if constexpr (N <= 4) {
-    // Results this short are known bit for bit, and as scaled at the end.
+    // The tests hold every bit of results this short, which are scaled at the end.
     RealPass<kInverse, N, false>(data, data, points, spec.mergeTable, T(1));
     TransformShort<L, kInverse, N>(data, data, bits, factor);
   }

@@ -1,5 +1,5 @@
-// The complex transforms of 16 and 32 points under real ones of 32 and 64 samples. Their results
-// too are known bit for bit.
+// The complex transforms of 16 and 32 points under real ones of 32 and 64 samples. The tests
+// hold every bit of their results, too.
 #pragma once
 
 #include "vector/fft/rotation.h"

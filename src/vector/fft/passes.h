@@ -7,7 +7,8 @@
 namespace vec {
 namespace {
 
-/// sqrt(1/2) as the passes have always used it, one unit beside the nearest number.
+/// sqrt(1/2) as the passes use it, one unit beside the nearest number: another one would change the
+/// last bits of every spectrum.
 template <class T>
 constexpr T kHalfRoot = 0.7071067811865475;
 template <>

@@ -1,7 +1,8 @@
 // Real transforms of up to 32 samples: fixed networks of sums and products without tables. All
-// processor levels and both precisions run the same ones. Callers compare results bit for bit, so
-// the order of the operations is part of them. Each network reads all its input before it writes:
-// source and destination may be one.
+// processor levels and both precisions run the same ones. The order of the operations
+// decides the last bits of the results; the tests hold them, so that what was rendered once comes
+// out the same again. Each network reads all its input before it writes: source and destination may
+// be one.
 #pragma once
 
 #include "vector/fft/rotation.h"
