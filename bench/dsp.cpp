@@ -16,7 +16,7 @@
 #include <vector>
 
 #include "dsp/audiofile/audio_file.h"
-#include "dsp/for_width.h"
+#include "vector/for_width.h"
 #include "dsp/oversampling_filter.h"
 #include "vector/complex.h"
 

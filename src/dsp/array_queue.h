@@ -6,8 +6,8 @@
 #include <bit>
 #include <vector>
 
-#include "dsp/array_kernels.h"
 #include "text/exception.h"
+#include "vector/array.h"
 
 template <class T>
 class YArrayQueue {

@@ -5,7 +5,7 @@
 #include <algorithm>
 #include <vector>
 
-#include "dsp/array_kernels.h"
+#include "vector/array.h"
 
 namespace YAudioFilters {
 

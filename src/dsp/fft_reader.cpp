@@ -2,7 +2,7 @@
 
 #include <algorithm>
 
-#include "dsp/array_kernels.h"
+#include "vector/array.h"
 
 void YAudioFFTReader::SetFrames(int size, double overlap) {
   input_.resize(size);

@@ -3,9 +3,9 @@
 #include <algorithm>
 #include <new>
 
-#include "dsp/array_kernels.h"
 #include "dsp/denormals.h"
-#include "dsp/for_width.h"
+#include "vector/array.h"
+#include "vector/for_width.h"
 
 template <class T>
 void YIIRFilter<T>::Run(std::span<const YIIRFilterDesign> sections, const T* src, T* dst,
@@ -26,7 +26,7 @@ void YIIRFilter<T>::Run(std::span<const YIIRFilterDesign> sections, const T* src
     ForWidth<T>(sIIRSetTaps, dIIRSetTaps)(taps_.data(), state_.get());
   }
   // One guard keeps the sections busy on silence, the other one whatever follows.
-  DSP_INDEPENDENT
+  VECTOR_INDEPENDENT
   for (int i = 0; i < length; ++i) dst[i] = src[i] + kDenormalGuard;
   ForWidth<T>(sIIRFilter, dIIRFilter)(dst, dst, length, state_.get());
   for (int i = 0; i < length; ++i) dst[i] += kDenormalGuard;

@@ -3,7 +3,7 @@
 #include <algorithm>
 #include <cmath>
 
-#include "dsp/array_kernels.h"
+#include "vector/array.h"
 
 namespace {
 

@@ -5,10 +5,10 @@
 #include <cmath>
 #include <numbers>
 
-#include "dsp/array_kernels.h"
 #include "dsp/denormals.h"
-#include "dsp/for_width.h"
+#include "vector/array.h"
 #include "vector/complex.h"
+#include "vector/for_width.h"
 #include "vector/vec.h"
 
 namespace {
@@ -149,7 +149,7 @@ void YOversamplingFilter<T, kFFTSize>::Stream(Queues& queues, const T* src, int 
     const T* overlap = filling + kBlock + queues.filled_ * out;
     // The zeros between the samples of a higher rate take level away, which is put in here.
     ScaleArray(filling + queues.filled_ * in, src, run * in, T(out));
-    DSP_INDEPENDENT
+    VECTOR_INDEPENDENT
     for (int i = 0; i < run * out; ++i) dst[i] = filtered[i] + overlap[i];
     src += run * in;
     dst += run * out;

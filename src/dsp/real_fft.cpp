@@ -3,7 +3,7 @@
 #include <bit>
 #include <new>
 
-#include "dsp/for_width.h"
+#include "vector/for_width.h"
 
 template <class T>
 void YRealFFT<T>::Prepare(int length) {

@@ -5,8 +5,8 @@
 #include <numbers>
 #include <numeric>
 
-#include "dsp/for_width.h"
 #include "text/exception.h"
+#include "vector/for_width.h"
 #include "vector/window.h"
 
 namespace {

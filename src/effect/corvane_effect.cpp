@@ -3,13 +3,13 @@
 #include <algorithm>
 #include <cmath>
 
-#include "dsp/array_kernels.h"
 #include "effect/analyser.h"
 #include "effect/value_texts.h"
 #include "io/xml/storable.h"
 #include "io/xml/xml_item.h"
 #include "library/module.h"
 #include "text/exception.h"
+#include "vector/array.h"
 #include "vector/saturate.h"
 #include "vector/statistics.h"
 
@@ -33,7 +33,7 @@ double FactorOf(double decibels) {
 void ApplyStereoWidth(double* left, double* right, int frames, double width) {
   const double same = (width + 1) / 2;
   const double other = (1 - width) / 2;
-  DSP_INDEPENDENT
+  VECTOR_INDEPENDENT
   for (int i = 0; i < frames; ++i) {
     const double l = left[i], r = right[i];
     left[i] = same * l + other * r;

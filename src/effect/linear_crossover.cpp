@@ -3,7 +3,7 @@
 #include <algorithm>
 #include <cmath>
 
-#include "dsp/array_kernels.h"
+#include "vector/array.h"
 
 namespace {
 constexpr int kTaps = 512;
@@ -49,7 +49,7 @@ void LinearCrossover::Split(const double* left, const double* right, double* con
         const double* latest = channel.filtered[latest_][band].data() + filled_;
         const double* before = channel.filtered[1 - latest_][band].data() + kBlock + filled_;
         double* lane = lanes[2 * band + c] + done;
-        DSP_INDEPENDENT
+        VECTOR_INDEPENDENT
         for (int i = 0; i < run; ++i) lane[i] = latest[i] + before[i];
       }
     }

@@ -51,16 +51,21 @@ VecStatus Arrays<L, T>::AddInPlace(const T* src, T* srcDst, int len) {
   return Map<L>([](auto x, auto y) { return x + y; }, srcDst, len, srcDst, src);
 }
 
-template <int L>
-VecStatus MoreArrays<L>::dMulScalar(const double* src, double value, double* dst, int len) {
-  if (value == 1) return Arrays<L, double>::Copy(src, dst, len);
-  if (value == 0 && src) return Arrays<L, double>::Zero(dst, len);
+template <int L, class T>
+VecStatus Arrays<L, T>::MulScalar(const T* src, T value, T* dst, int len) {
+  if (value == 1) return Copy(src, dst, len);
+  if (value == 0 && src) return Zero(dst, len);
   return Map<L>([=](auto x) { return x * value; }, dst, len, src);
 }
 
-template <int L>
-VecStatus MoreArrays<L>::dMul(const double* a, const double* b, double* dst, int len) {
+template <int L, class T>
+VecStatus Arrays<L, T>::Mul(const T* a, const T* b, T* dst, int len) {
   return Map<L>([](auto x, auto y) { return x * y; }, dst, len, a, b);
+}
+
+template <int L, class T>
+VecStatus Arrays<L, T>::AddScaledInPlace(const T* src, T value, T* srcDst, int len) {
+  return Map<L>([=](auto sum, auto x) { return sum + x * value; }, srcDst, len, srcDst, src);
 }
 
 template <int L>

@@ -72,6 +72,8 @@ const std::vector<Case<float>> kFloatCases = {
     {"sSquareInPlace",
      [](int level, auto, auto, auto c, int len) { return AT(sSquareInPlace)(c, len); },
      [](float a, float) { return a * a; }},
+    {"sMul", [](int level, auto a, auto b, auto c, int len) { return AT(sMul)(a, b, c, len); },
+     [](float a, float b) { return a * b; }},
     {"sAddProduct",
      [](int level, auto a, auto b, auto c, int len) { return AT(sAddProduct)(a, b, c, len); },
      [](float a, float b) { return a + a * b; }},
@@ -96,6 +98,9 @@ const std::vector<Case<double>> kDoubleCases = {
     {"dMulScalar",
      [](int level, auto a, auto, auto c, int len) { return AT(dMulScalar)(a, 0.1, c, len); },
      [](double a, double) { return a * 0.1; }},
+    {"dAddScaledInPlace",
+     [](int level, auto, auto b, auto c, int len) { return AT(dAddScaledInPlace)(b, 0.1, c, len); },
+     [](double a, double b) { return a + b * 0.1; }},
     {"dMul", [](int level, auto a, auto b, auto c, int len) { return AT(dMul)(a, b, c, len); },
      [](double a, double b) { return a * b; }},
 };

@@ -4,7 +4,7 @@
 #include <bit>
 #include <cmath>
 
-#include "dsp/array_kernels.h"
+#include "vector/array.h"
 #include "vector/complex.h"
 
 void YGaussianSmoother::SetWidth(double width) {

@@ -4,11 +4,11 @@
 #include <numbers>
 
 #include "core/random.h"
-#include "dsp/array_kernels.h"
 #include "dsp/pitch_detector.h"
 #include "dsp/signalgenerator/signal_generator.h"
 #include "text/exception.h"
 #include "text/formatter.h"
+#include "vector/array.h"
 #include "vector/complex.h"
 #include "vector/functions.h"
 

@@ -3,9 +3,9 @@
 #include <cmath>
 #include <numbers>
 
-#include "dsp/array_kernels.h"
 #include "dsp/envelope/envelope_computer.h"
 #include "dsp/signalgenerator/signal_generator.h"
+#include "vector/array.h"
 #include "vector/functions.h"
 
 namespace {

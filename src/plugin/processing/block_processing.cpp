@@ -1,9 +1,9 @@
 // The road of a block from the host to the effect and back.
 #include <algorithm>
 
-#include "dsp/array_kernels.h"
 #include "dsp/denormals.h"
 #include "plugin/audio_plugin_internal.h"
+#include "vector/array.h"
 
 namespace {
 

@@ -1,4 +1,4 @@
-#include "dsp/array_kernels.h"
+#include "vector/array.h"
 
 #include <gmock/gmock.h>
 #include <gtest/gtest.h>
@@ -19,7 +19,7 @@ std::vector<float> Noise(int count, int seed) {
   return noise;
 }
 
-TEST(ArrayKernels, OutputsMayBeInputs) {
+TEST(ArrayFunctions, OutputsMayBeInputs) {
   const int count = 1003;
   const std::vector<float> a = Noise(count, 1), b = Noise(count, 2);
   std::vector<float> mid(count), side(count);
@@ -47,7 +47,7 @@ TEST(ArrayKernels, OutputsMayBeInputs) {
   for (int i = 0; i < count; ++i) ASSERT_EQ(mixed[i], 2 * (2 * a[i] + 3 * b[i]));
 }
 
-TEST(ArrayKernels, FindsPeaksInArraysOfAnyLength) {
+TEST(ArrayFunctions, FindsPeaksInArraysOfAnyLength) {
   for (const int count : {0, 1, 3, 8, 21, 1000}) {
     std::vector<float> values = Noise(count, count);
     if (count > 0) values[count - 1] = -2;
@@ -57,7 +57,7 @@ TEST(ArrayKernels, FindsPeaksInArraysOfAnyLength) {
   }
 }
 
-TEST(ArrayKernels, ResamplesLinearly) {
+TEST(ArrayFunctions, ResamplesLinearly) {
   double values[6] = {0, 1, 2, 9, 9, 9};
   ResampleArrayLinear(values, 3, 5);
   EXPECT_THAT(values, ElementsAre(0, 0.5, 1, 1.5, 2, 9));
@@ -80,7 +80,7 @@ TEST(ArrayKernels, ResamplesLinearly) {
   EXPECT_THAT(dst, ElementsAre(1, 1, 1, 1, 1));
 }
 
-TEST(ArrayKernels, RampsAndNormalises) {
+TEST(ArrayFunctions, RampsAndNormalises) {
   const float src[] = {1, 1, 2, 4};
   float dst[4];
   ApplyGainRamp(dst, src, 4, 0.5f, 0.25f);

@@ -1,4 +1,4 @@
-#include "dsp/array_kernels.h"
+#include "vector/array.h"
 
 float MaxAbsArray(const float* array, int count) {
   constexpr int kLanes = 8;  // a chain of its own for each, so that they run side by side
@@ -36,7 +36,7 @@ void NormalizeToUnitRange(float* dst, const float* src, int count) {
   const float minimum = *low, range = *high - *low;
   if (std::fabs(range) < 1e-20f) return;
   const float factor = 1 / range;
-  DSP_INDEPENDENT
+  VECTOR_INDEPENDENT
   for (int i = 0; i < count; ++i) dst[i] = (src[i] - minimum) * factor;
 }
 
