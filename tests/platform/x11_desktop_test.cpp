@@ -1,4 +1,5 @@
 #include <gtest/gtest.h>
+#include <poll.h>
 #include <signal.h>
 #include <xcb/xcb.h>
 
@@ -153,6 +154,35 @@ TEST_F(X11DesktopTest, HearsMouseAndKeyboard) {
   Do("xdotool keydown Down sleep 1 keyup Down");
   const std::string heard = TakeUntil("a key up 40");
   EXPECT_EQ(heard.find("a key 40\na key 40\n"), 0u) << heard;
+}
+
+TEST_F(X11DesktopTest, TellsTheLoopsOfHostsWhenToCall) {
+  OpenActive(a, {100, 100, 400, 300});
+  const auto isReadable = [this](int milliseconds) {
+    pollfd waiting = {desktop->GetDescriptor(), POLLIN, 0};
+    return poll(&waiting, 1, milliseconds) == 1;
+  };
+  const auto callUntilNone = [this] {
+    while (desktop->Step(0) != Desktop::Item::None) {
+    }
+  };
+  const std::function<void()> causes[] = {
+      [this] { a.window->SetTimer(1, 20); }, [this] { a.window->InvalidateAll(); },
+      [this] { a.window->Post(1, 2); },
+      // An answer from the server brings along what has happened before it.
+      [this] {
+        EXPECT_EQ(std::system("xdotool mousemove 110 110 mousemove 120 120"), 0);
+        desktop->GetPointer();
+      }};
+  for (const auto& cause : causes) {
+    callUntilNone();
+    EXPECT_FALSE(isReadable(0));
+    cause();
+    EXPECT_TRUE(isReadable(5000));
+    callUntilNone();
+    a.window->SetTimer(1, 0);
+  }
+  EXPECT_EQ(log, "a timer 1\na message 1,2\na move 20,20\n");
 }
 
 constexpr const char* kHost = R"(/usr/bin/python3 -c '

@@ -201,12 +201,16 @@ void X11Connection::ReleaseShared() {
   sharedSize_ = 0;
 }
 
+void X11Connection::WaitForImage() {
+  if (sharedInUse_.sequence) Get<xcb_get_input_focus_reply>(std::exchange(sharedInUse_, {}));
+}
+
 bool X11Connection::ReserveShared(size_t size) {
   if (!hasShared_) return false;
-  // The server may still be reading the last image.
-  if (sharedInUse_.sequence) Get<xcb_get_input_focus_reply>(std::exchange(sharedInUse_, {}));
+  WaitForImage();
   if (size <= sharedSize_) return true;
   ReleaseShared();
+  size += size / 2;  // windows grow in many small steps
   const int id = shmget(IPC_PRIVATE, size, IPC_CREAT | 0600);
   void* memory = id < 0 ? nullptr : shmat(id, nullptr, 0);
   hasShared_ = memory && memory != reinterpret_cast<void*>(-1);
@@ -263,7 +267,6 @@ void X11Connection::PutImage(xcb_window_t window, const uint32_t* pixels, int st
                     reinterpret_cast<const uint8_t*>(block.data()));
     }
   }
-  Flush();
 }
 
 }  // namespace plat

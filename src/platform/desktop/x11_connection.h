@@ -98,6 +98,8 @@ class X11Connection {
   bool Wait(int milliseconds);
   bool WaitForServer(int milliseconds);
 
+  /// Waits until the server has taken the last image.
+  void WaitForImage();
   /// Copies a part of an image to the same place of a window.
   void PutImage(xcb_window_t window, const uint32_t* pixels, int stride, int x, int y, int w,
                 int h);

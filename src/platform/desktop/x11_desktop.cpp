@@ -51,6 +51,7 @@ std::unique_ptr<Window> X11Desktop::Open(Sink& sink, std::u16string_view title, 
 // ---- The loop
 
 bool X11Desktop::Wait(int milliseconds) {
+  for (WindowCarrier* window : windows_) static_cast<X11Window*>(window)->SendPlace();
   if (isGrabRefused_ && (milliseconds < 0 || milliseconds > kGrabPause)) {
     x_.Wait(kGrabPause);
     return true;
@@ -205,7 +206,7 @@ bool X11Desktop::HandleKey(const xcb_key_press_event_t& event, bool isPress) {
   const std::u16string typed = isPress ? keyboard_.Type(event) : std::u16string();
   if (virtualKey) window->GetSink().OnKey(isPress, virtualKey);
   for (const char16_t character : typed) {
-    if (Find(number)) window->GetSink().OnCharacter(character);
+    if (Find(number) && window->IsShown()) window->GetSink().OnCharacter(character);
   }
   return true;
 }

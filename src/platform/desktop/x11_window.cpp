@@ -68,6 +68,7 @@ X11Window::~X11Window() {
 void X11Window::Create() {
   window_ = xcb_generate_id(x_);
   placed_ = Clamp(box_);
+  isPlaceSent_ = isShowingSent_ = true;
   superseded_.clear();
   isViewable_ = isFramed_ = isWaitingForFocus_ = false;
   // Without a background, and with the old pixels kept in place, nothing flickers while a window
@@ -208,7 +209,9 @@ void X11Window::AcceptDrops(bool accept) {
 // ---- Geometry
 
 Box X11Window::GetBox() const {
-  return host_ ? desktop_.GetBox(window_) : box_;
+  if (!host_) return box_;
+  const Box host = desktop_.GetBox(host_);
+  return {host.x + box_.x, host.y + box_.y, box_.w, box_.h};
 }
 
 void X11Window::SetLimits(Size smallest, Size largest) {
@@ -218,17 +221,25 @@ void X11Window::SetLimits(Size smallest, Size largest) {
 }
 
 void X11Window::PlaceNative() {
+  // It is sent together with the next picture, so that nobody sees the one without the other.
+  isPlaceSent_ = false;
+  x_.Signal();
+}
+
+void X11Window::SendPlace() {
   const Box box = Clamp(box_);
-  if (!window_ || box == placed_) return;
-  superseded_.push_back({std::exchange(placed_, box), X11Connection::GetTime()});
-  const std::array<uint32_t, 4> values = {
-      static_cast<uint32_t>(box.x), static_cast<uint32_t>(box.y), static_cast<uint32_t>(box.w),
-      static_cast<uint32_t>(box.h)};
-  xcb_configure_window(x_, window_,
-                       XCB_CONFIG_WINDOW_X | XCB_CONFIG_WINDOW_Y | XCB_CONFIG_WINDOW_WIDTH |
-                           XCB_CONFIG_WINDOW_HEIGHT,
-                       values.data());
-  x_.Flush();
+  if (!isPlaceSent_ && window_ && box != placed_) {
+    superseded_.push_back({std::exchange(placed_, box), X11Connection::GetTime()});
+    const std::array<uint32_t, 4> values = {
+        static_cast<uint32_t>(box.x), static_cast<uint32_t>(box.y), static_cast<uint32_t>(box.w),
+        static_cast<uint32_t>(box.h)};
+    xcb_configure_window(x_, window_,
+                         XCB_CONFIG_WINDOW_X | XCB_CONFIG_WINDOW_Y | XCB_CONFIG_WINDOW_WIDTH |
+                             XCB_CONFIG_WINDOW_HEIGHT,
+                         values.data());
+  }
+  if (!isShowingSent_ && window_) xcb_map_window(x_, window_);
+  isPlaceSent_ = isShowingSent_ = true;
 }
 
 bool X11Window::HandleConfigure(const xcb_configure_notify_event_t& event) {
@@ -249,7 +260,8 @@ bool X11Window::HandleConfigure(const xcb_configure_notify_event_t& event) {
         return request.box.w == box.w && request.box.h == box.h &&
                (!isPlaced || (request.box.x == box.x && request.box.y == box.y));
       });
-  if (box == placed_ || isEcho) return false;
+  // What the window has been given since then counts for more.
+  if (box == placed_ || isEcho || !isPlaceSent_) return false;
 
   if (!isPlaced) box = desktop_.GetBox(window_);
   const bool isResized = box.w != placed_.w || box.h != placed_.h;
@@ -274,6 +286,7 @@ void X11Window::SetShape(std::span<const Box> parts) {
 
 void X11Window::ShowNative(bool show) {
   if (!window_) return;
+  SendPlace();
   if (host_) Describe();
   if (show) {
     // Nobody has asked for the focus yet; window managers give it to new windows otherwise.
@@ -281,8 +294,9 @@ void X11Window::ShowNative(bool show) {
     if (!host_) Describe();
     const uint32_t above = XCB_STACK_MODE_ABOVE;
     xcb_configure_window(x_, window_, XCB_CONFIG_WINDOW_STACK_MODE, &above);
-    xcb_map_window(x_, window_);
+    isShowingSent_ = false;
   } else {
+    isShowingSent_ = true;
     xcb_unmap_window(x_, window_);
     isWaitingForFocus_ = false;
     if (!host_ && !isPopup_) {
@@ -341,6 +355,7 @@ void X11Window::ActivateNative() {
 }
 
 void X11Window::TakeFocus() {
+  SendPlace();
   const xcb_window_t focus = desktop_.GetFocus();
   if (focus == window_) return;
   if (host_) {
@@ -380,9 +395,16 @@ void X11Window::SetCursor(const Cursor& cursor) {
 void X11Window::Present(const Image& image, const Box& part) {
   const Box inside =
       Intersect(Intersect(part, {0, 0, box_.w, box_.h}), {0, 0, image.size.w, image.size.h});
-  if (window_) {
-    x_.PutImage(window_, image.pixels, image.size.w, inside.x, inside.y, inside.w, inside.h);
-  }
+  if (!window_) return;
+  x_.WaitForImage();
+  // Nobody, a compositor least of all, shall see a new window or size without its picture. Window
+  // managers take their own time.
+  const bool isChanged = (!isPlaceSent_ || !isShowingSent_) && (host_ || isPopup_);
+  if (isChanged) xcb_grab_server(x_);
+  SendPlace();
+  x_.PutImage(window_, image.pixels, image.size.w, inside.x, inside.y, inside.w, inside.h);
+  if (isChanged) xcb_ungrab_server(x_);
+  x_.Flush();
 }
 
 // ---- Events

@@ -42,6 +42,8 @@ class X11Window final : public WindowCarrier {
   bool IsWaitingForFocus() const { return isWaitingForFocus_; }
   Sink& GetSink() { return sink_; }
 
+  /// Sends what waits for the next picture: the place, and that the window shall appear.
+  void SendPlace();
   /// Handles what has happened to the native window; false when there is nothing to tell.
   bool Handle(const xcb_generic_event_t& event);
 
@@ -79,6 +81,8 @@ class X11Window final : public WindowCarrier {
 
   Box placed_;  // as the server was told last
   std::deque<Request> superseded_;
+  bool isPlaceSent_ = true;
+  bool isShowingSent_ = true;
   bool isViewable_ = false;
   bool isFramed_ = false;  // by a window manager, which then tells the place itself
   bool isWaitingForFocus_ = false;
