@@ -209,7 +209,7 @@ class YControl : public YEventTarget {
   YEvent<YOnNotifyParams> OnNotify2;
   /// A saved value was restored; raised at once.
   YCallback<YOnNotifyParams> NotifyCallback;
-  /// The control and all in it were painted; raised at once.
+  /// The control was painted, or something in it; raised at once.
   YCallback<YOnNotifyParams> NotifyCallback2;
 
   virtual void PostNotify();
@@ -489,7 +489,9 @@ class YControl : public YEventTarget {
   bool styleAlpha : 1 = true;           // text has the shadow that the style gives it
   bool windowFrameMetrics : 1 = false;  // has the frame of a window, whatever its type
   bool invalidFlag : 1 = false;
+  bool invalidBelow : 1 = false;  // some control in this one
   bool paintFlag : 1 = false;
+  bool paintBelow : 1 = false;
 
   // Help
   bool useParentHelp : 1 = false;

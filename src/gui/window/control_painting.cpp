@@ -14,6 +14,7 @@ void YControl::InvalidateRect(const YRect& rect) {
   if (!rootWindow->shown || !IsVisibleOnScreen()) return;
   const YRect part = rect & visibleRect;
   if (part.IsEmpty() || !GetStyle().GetRenderer().AddInvalidRect(*this, part)) return;
+  for (YControl* above = parent; above; above = above->parent) above->invalidBelow = true;
   if (!rootWindow->hasNativeWindow) return;
   YWindows::GetInstance()->GetWindowSystem().InvalidateNative(*rootWindow,
                                                               part + GetAbsolutePosition());
@@ -54,9 +55,13 @@ YColor YControl::GetColor(YStdColor color) const {
   return GetStyle().GetStdColor(color, this, GetDrawState());
 }
 
-/// Returns the part that will be painted, the control's children included.
+/// Returns the part that will be painted, the control's children included. Most of a window is up
+/// to date, and skipped.
 YRect YControl::PreparePaint(const YRect* requested) {
+  const bool visitsChildren = requested || invalidFlag || invalidBelow;
   paintFlag = invalidFlag || requested;
+  paintBelow = invalidBelow = false;
+  if (!visitsChildren) return {};
   paintRect = requested ? invalidRect | *requested : invalidRect;
   invalidFlag = false;
   invalidRect = {};
@@ -77,10 +82,12 @@ YRect YControl::PreparePaint(const YRect* requested) {
     const YRect part = child->PreparePaint(behind.IsEmpty() ? nullptr : &behind);
     if (!part.IsEmpty()) painted = painted | (part + child->GetPositionInParent());
   }
+  paintBelow = !painted.IsEmpty();
   return (paintRect & visibleRect) | painted;
 }
 
 void YControl::RenderTree() {
+  if (!paintFlag && !paintBelow) return;
   if (!visible || YRect::OfSize(GetEffectiveSize()).IsEmpty()) return;
   const YRect part = paintRect & visibleRect;
   if (paintFlag && !part.IsEmpty()) GetStyle().GetRenderer().RenderControl(*this, part);

@@ -94,14 +94,18 @@ class MemoryWindow final : public WindowCarrier {
     if (show) desktop_.Raise(*this);
   }
   void PlaceNative() override {
-    // What was there stays in its place, as on a display.
-    std::vector<uint32_t> old = std::exchange(pixels_, {});
+    // What was there stays in its place, as on a display. Two memories take turns, with some to spare
+    // for a window that grows step by step.
+    pixels_.swap(old_);
     const int width = std::exchange(width_, box_.w);
-    pixels_.resize(static_cast<size_t>(std::max(box_.w, 0)) * std::max(box_.h, 0));
+    const size_t count = static_cast<size_t>(std::max(box_.w, 0)) * std::max(box_.h, 0);
+    pixels_.clear();
+    if (count > pixels_.capacity()) pixels_.reserve(count + count / 4);
+    pixels_.resize(count);
     if (width <= 0 || box_.w <= 0) return;
-    const int rows = std::min(box_.h, static_cast<int>(old.size() / width));
+    const int rows = std::min(box_.h, static_cast<int>(old_.size() / width));
     for (int y = 0; y < rows; ++y) {
-      std::copy_n(old.begin() + static_cast<ptrdiff_t>(y) * width, std::min(width, box_.w),
+      std::copy_n(old_.begin() + static_cast<ptrdiff_t>(y) * width, std::min(width, box_.w),
                   pixels_.begin() + static_cast<ptrdiff_t>(y) * box_.w);
     }
   }
@@ -113,6 +117,7 @@ class MemoryWindow final : public WindowCarrier {
   std::u16string title_;
   std::optional<std::vector<Box>> shape_;
   std::vector<uint32_t> pixels_;
+  std::vector<uint32_t> old_;
   int width_ = box_.w;
   const Cursor* cursor_ = nullptr;
   bool isMinimized_ = false;
