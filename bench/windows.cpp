@@ -1,5 +1,6 @@
-// 1,000 labels and buttons in nested grids beside the same window in Qt Widgets, both without a
-// display: a step of resizing it, and the repaint of one button.
+// Resizes and repaints a window of 1,000 labels and buttons in nested grids, beside the same window
+// made of Qt Widgets. Both draw on the display that is there.
+//
 // pkg: Qt5Widgets
 #define QT_NO_KEYWORDS  // they would rename members of ours
 #include <benchmark/benchmark.h>
@@ -8,138 +9,139 @@
 #include <QGridLayout>
 #include <QLabel>
 #include <QPushButton>
+#include <string>
 
 #include "gui/controls/button.h"
 #include "gui/style/textured_style.h"
+#include "gui/window/content_controls.h"
 #include "gui/window/layout.h"
 #include "gui/window/panels.h"
 #include "gui/window/windows.h"
-#include "platform/desktop/memory_desktop.h"
+#include "platform/desktop.h"
+#include "support/empty_home.h"
 
 namespace {
 
-constexpr int kPanels = 20;
-constexpr int kControls = 50;  // in each
-constexpr int kColumns = 5;
+constexpr int kGroups = 64;
+constexpr int kGroupColumns = 16;
+constexpr int kRows = 8;
+constexpr int kSpace = 4;
 
-/// The window grows and shrinks, as under a hand that drags its corner.
-int NextStep() {
-  static int count = 0;
-  return count++ % 100 < 50 ? 3 : -3;
+/// What a hand does to a window, one step for each frame. All controls have the room that they
+/// need.
+YPoint GetSize(int64_t step) {
+  return {2300 + static_cast<int32_t>(step % 120), 1000 + static_cast<int32_t>(step % 70)};
 }
 
-struct Services : YWindowServices {
-  bool AskQuestion(const YContentDataRef&, YControl*) override { return true; }
+struct NoServices : YWindowServices {
+  bool AskQuestion(const YContentDataRef&, YControl*) override { return false; }
   void ShowError(const YString&, YControl*) override {}
   void ShowHelp(int32_t, YControl&) override {}
   void LoadChildren(YControl&, const YXMLItem&, bool) override {}
   std::unique_ptr<YStyle> MakeDefaultStyle() override { return std::make_unique<YTexturedStyle>(); }
 };
 
-struct Ours {
-  Ours() {
-    YWindows::CreateGlobalInstance(std::make_unique<Services>(), nullptr,
-                                   std::make_unique<plat::MemoryDesktop>(plat::Size{1920, 1080}));
-    window =
-        std::make_unique<YWindow>(nullptr, YString("Bench"), YString("Bench"), YPoint{900, 700});
-    window->autoSaveState = false;
-    auto& panels = window->AddLayout<YLayoutGrid>(kColumns);
-    panels.verticalFill = true;
-    for (int i = 0; i < kPanels; ++i) {
-      auto& panel = window->AddChild<YPanel>(YString::FromInteger(i), true);
-      panels.AddControl(panel);
-      auto& grid = panel.AddLayout<YLayoutGrid>(kColumns);
-      grid.verticalFill = true;
-      for (int j = 0; j < kControls; ++j) {
-        const auto text = YContentDataRef::FromText(YString::FromInteger(j));
-        if (j % 2 == 0) {
-          grid.AddControl(panel.AddChild<YStatic>(YString::FromInteger(j), text, true));
-        } else {
-          button = &panel.AddChild<YButton>(YString::FromInteger(j), text);
-          grid.AddControl(*button);
-        }
+class OwnWindow {
+ public:
+  OwnWindow() {
+    YWindows::CreateGlobalInstance(std::make_unique<NoServices>(), nullptr,
+                                   plat::Desktop::OpenX11());
+    window_ = std::make_unique<YWindow>(nullptr, YString("bench"), YString("Own"), GetSize(0));
+    window_->autoSaveState = false;
+    auto& groups = window_->AddLayout<YLayoutGrid>(kGroupColumns);
+    groups.verticalFill = true;
+    for (int i = 0; i < kGroups; ++i) {
+      auto& group = window_->AddChild<YContainer>();
+      groups.AddControl(group);
+      auto& form = group.AddLayout<YLayoutGrid>(2);
+      form.verticalFill = true;
+      for (int row = 0; row < kRows; ++row) {
+        form.AddControl(group.AddChild<YStatic>(YString(), YContentDataRef::FromText("Label")));
+        button_ = &group.AddChild<YButton>(YString(), YContentDataRef::FromText("Button"));
+        form.AddControl(*button_);
       }
     }
-    window->Show();
-    YWindows::GetInstance()->GetWindowSystem().ProcessPendingMessages();
+    window_->ShowModeless();
+    Finish();
   }
-  ~Ours() {
-    window.reset();
+  ~OwnWindow() {
+    window_.reset();
     YWindows::DestroyGlobalInstance();
   }
-  std::unique_ptr<YControl> window;
-  YButton* button = nullptr;
+
+  void Resize(YPoint size) {
+    window_->SetSize(size);
+    window_->UpdateWindowNow();
+    Finish();
+  }
+  void RepaintOne() { button_->RepaintNow(); }
+
+ private:
+  static void Finish() { YWindows::GetInstance()->GetWindowSystem().ProcessPendingMessages(); }
+
+  EmptyHome home_;
+  std::unique_ptr<YWindow> window_;
+  YButton* button_ = nullptr;
 };
 
-void Resize(benchmark::State& state) {
-  Ours ours;
-  for (auto _ : state) {
-    const int step = NextStep();
-    ours.window->SetSize({ours.window->width + step, ours.window->height + step});
-    ours.window->UpdateWindowNow();
-  }
-}
-BENCHMARK(Resize)->Unit(benchmark::kMicrosecond)->Iterations(200);
-
-QApplication& GetApplication() {
-  setenv("QT_QPA_PLATFORM", "offscreen", 1);
-  static int count = 1;
-  static char name[] = "bench";
-  static char* names[] = {name, nullptr};
-  static QApplication application(count, names);
-  return application;
-}
-
-struct Qts {
-  Qts() {
-    auto* const panels = new QGridLayout(&window);
-    for (int i = 0; i < kPanels; ++i) {
-      auto* const panel = new QFrame;
-      panel->setFrameShape(QFrame::StyledPanel);
-      panels->addWidget(panel, i / kColumns, i % kColumns);
-      auto* const grid = new QGridLayout(panel);
-      grid->setSpacing(4);
-      for (int j = 0; j < kControls; ++j) {
-        QWidget* widget = nullptr;
-        if (j % 2 == 0) {
-          widget = new QLabel(QString::number(j));
-        } else {
-          widget = button = new QPushButton(QString::number(j));
-          widget->setMinimumWidth(1);
-        }
-        widget->setSizePolicy(QSizePolicy::Expanding, QSizePolicy::Expanding);
-        grid->addWidget(widget, j / kColumns, j % kColumns);
+class QtWindow {
+ public:
+  QtWindow() {
+    auto* const groups = new QGridLayout(&window_);
+    groups->setSpacing(kSpace);
+    for (int i = 0; i < kGroups; ++i) {
+      auto* const group = new QWidget;
+      groups->addWidget(group, i / kGroupColumns, i % kGroupColumns);
+      auto* const form = new QGridLayout(group);
+      form->setContentsMargins(0, 0, 0, 0);
+      form->setSpacing(kSpace);
+      for (int row = 0; row < kRows; ++row) {
+        form->addWidget(new QLabel("Label"), row, 0);
+        form->addWidget(button_ = new QPushButton("Button"), row, 1);
       }
     }
-    window.resize(942, 1148);
-    window.show();
-    application.processEvents();
+    window_.resize(GetSize(0).x, GetSize(0).y);
+    window_.show();
+    QApplication::processEvents();
   }
-  QApplication& application = GetApplication();  // before the first widget
-  QWidget window;
-  QPushButton* button = nullptr;
+
+  void Resize(YPoint size) {
+    window_.resize(size.x, size.y);
+    QApplication::processEvents();
+  }
+  void RepaintOne() { button_->repaint(); }
+
+ private:
+  int count_ = 1;
+  std::string name_ = "bench";
+  char* names_[2] = {name_.data(), nullptr};
+  QApplication application_{count_, names_};
+  QWidget window_;
+  QPushButton* button_ = nullptr;
 };
 
-void ResizeQt(benchmark::State& state) {
-  Qts qt;
-  for (auto _ : state) {
-    const int step = NextStep();
-    qt.window.resize(qt.window.width() + step, qt.window.height() + step);
-    qt.window.repaint();
-  }
+template <class Window>
+void Resize(benchmark::State& state) {
+  Window window;
+  int64_t step = 0;
+  for (auto _ : state) window.Resize(GetSize(++step));
 }
-BENCHMARK(ResizeQt)->Unit(benchmark::kMicrosecond)->Iterations(200);
+BENCHMARK(Resize<OwnWindow>)->Unit(benchmark::kMicrosecond);
+BENCHMARK(Resize<QtWindow>)->Unit(benchmark::kMicrosecond);
 
-void RepaintButton(benchmark::State& state) {
-  Ours ours;
-  for (auto _ : state) ours.button->RepaintNow();
+template <class Window>
+void RepaintOneControl(benchmark::State& state) {
+  Window window;
+  for (auto _ : state) window.RepaintOne();
 }
-BENCHMARK(RepaintButton)->Unit(benchmark::kMicrosecond);
+BENCHMARK(RepaintOneControl<OwnWindow>)->Unit(benchmark::kMicrosecond);
+BENCHMARK(RepaintOneControl<QtWindow>)->Unit(benchmark::kMicrosecond);
 
-void RepaintButtonQt(benchmark::State& state) {
-  Qts qt;
-  for (auto _ : state) qt.button->repaint();
+template <class Window>
+void Open(benchmark::State& state) {
+  for (auto _ : state) Window window;
 }
-BENCHMARK(RepaintButtonQt)->Unit(benchmark::kMicrosecond);
+BENCHMARK(Open<OwnWindow>)->Unit(benchmark::kMillisecond);
+BENCHMARK(Open<QtWindow>)->Unit(benchmark::kMillisecond);
 
 }  // namespace

@@ -4,16 +4,20 @@
 # the pattern names.
 set -euo pipefail
 cd "$(dirname "$(readlink -f "$0")")/.."
+export XDG_DATA_DIRS=$PWD/build/bench/data
+export QT_LOGGING_RULES='*.warning=false'
 all=
 [ "${1-}" != --all ] || { all=1; shift; }
 for program in build/bench/bench/*_bench; do
   name=$(basename "$program" _bench)
   [ $# -eq 0 ] || [[ " $* " == *" $name "* ]] || continue
   printf '\n== %s\n' "$name"
+  screen=()
+  [ "$name" != windows ] || screen=(xvfb-run -a -s "-screen 0 2560x1440x24")
   options=()
   if [ -z "$all" ]; then
     pattern=$(sed -n 's|^// short: ||p' "bench/$name.cpp")
     options=(--benchmark_min_time=0.1 "--benchmark_filter=${pattern:-.}")
   fi
-  "$program" "${options[@]}"
+  "${screen[@]}" "$program" "${options[@]}"
 done
