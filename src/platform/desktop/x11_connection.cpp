@@ -209,6 +209,9 @@ bool X11Connection::ReserveShared(size_t size) {
   if (!hasShared_) return false;
   WaitForImage();
   if (size <= sharedSize_) return true;
+  // A window that grows under the user's hand asks for more at each step, and new memory costs more
+  // than the whole picture.
+  if (sharedSize_ > 0) size += size / 4;
   ReleaseShared();
   size += size / 2;  // windows grow in many small steps
   const int id = shmget(IPC_PRIVATE, size, IPC_CREAT | 0600);
