@@ -37,7 +37,7 @@ class ContentTest : public testing::Test {
 // The text is 18 wide in one line and 8 in two, and a line is 8 high.
 TEST_F(ContentTest, MeasuresTextBesideImage) {
   YContentData text;
-  text.text = YString("ab cd");
+  text.SetText("ab cd");
   YContentData icon;
   icon.image = YStdIcon::Ok;
   YContentData beside = text;
@@ -48,7 +48,7 @@ TEST_F(ContentTest, MeasuresTextBesideImage) {
   line.textLayout |= YTextSingleLine;
   YContentData empty;
   YContentData emptyText;
-  emptyText.text = YString();
+  emptyText.SetText({});
 
   struct Case {
     const char* name;
@@ -79,7 +79,7 @@ TEST_F(ContentTest, MeasuresTextBesideImage) {
 
 TEST_F(ContentTest, FindsTheNarrowestWidthForAHeight) {
   YContentData content;
-  content.text = YString("aa bb cc dd ee ff gg hh");  // 8 for each word, 2 between them
+  content.SetText("aa bb cc dd ee ff gg hh");  // 8 for each word, 2 between them
   EXPECT_EQ(content.MeasureWidthForHeight(drawer, 8 + 2), 78 + 2);
   EXPECT_EQ(content.MeasureWidthForHeight(drawer, 16 + 2), 38 + 2);
   EXPECT_EQ(content.MeasureWidthForHeight(drawer, 24 + 2), 28 + 2);
@@ -88,7 +88,7 @@ TEST_F(ContentTest, FindsTheNarrowestWidthForAHeight) {
 
 TEST_F(ContentTest, DrawsTheImageAtItsEnd) {
   YContentData content;
-  content.text = YString("ab");
+  content.SetText("ab");
   content.image = YStdIcon::Ok;
   const YRect rect = {0, 0, 41, 21};
   const auto at = [&](YImagePosition position) {
@@ -104,7 +104,7 @@ TEST_F(ContentTest, DrawsTheImageAtItsEnd) {
 
 TEST_F(ContentTest, AlignsWhatItShows) {
   YContentData content;
-  content.text = YString("ab");
+  content.SetText("ab");
   const auto at = [&](int alignment) {
     content.alignment = static_cast<uint8_t>(alignment);
     return Draw(content, {0, 0, 99, 99});
@@ -120,7 +120,7 @@ TEST_F(ContentTest, AlignsWhatItShows) {
 TEST_F(ContentTest, FadesWithItsState) {
   style.sizes[YStdSize::AlphaEnabled] = 100;
   YContentData content;
-  content.text = YString("ab");
+  content.SetText("ab");
   content.textAlpha = 128;
   content.image = YStdIcon::Ok;
   EXPECT_EQ(Draw(content, {0, 0, 41, 21}), "ab 14 1 40 20 alpha 128\nimage 1 8 10 13 alpha 100\n");
