@@ -41,11 +41,9 @@ bool YPresetBase::GetPresetContent(const YXMLItem& preset, YString& content) con
 }
 
 void YPresetManagerBase::StoreCurrentPresetIndex(const YStoreContext& context) {
-  if (context.store) {
-    context.item.SetAttributeInt("CurrentPresetIndex", currentPresetIndex);
-  } else if (const YString* index = context.item.FindAttribute("CurrentPresetIndex")) {
-    currentPresetIndex = static_cast<int32_t>(index->ToInteger());
-  }
+  int32_t index = currentPresetIndex;
+  YStorable::StoreAlways(context, "CurrentPresetIndex", index);
+  if (!context.store) currentPresetIndex = index;
 }
 
 bool YPresetManagerBase::ReadPresetsFile(YXMLItem& document) const {

@@ -5,18 +5,6 @@
 #include "io/xml/storable.h"
 #include "text/exception.h"
 
-namespace {
-
-/// Takes a stored number only if it lies in the range: it sizes buffers and picks slots.
-void LoadWithin(const YXMLItem& item, const YString& key, int32_t minimum, int32_t maximum,
-                int32_t& value) {
-  const YString* text = item.FindAttribute(key);
-  const int64_t stored = text ? text->ToInteger() : value;
-  if (stored >= minimum && stored <= maximum) value = static_cast<int32_t>(stored);
-}
-
-}  // namespace
-
 YKestovaAudioEffectPlugin::YKestovaAudioEffectPlugin() {
   upsampling.format = "{0}x";
 }
@@ -46,17 +34,17 @@ void YKestovaAudioEffectPlugin::Store(const YStoreContext& context) {
   std::optional<AllLocks> loading;
   if (!context.store) loading.emplace(*this);
   const YLocker locker(setupLock);
-  YXMLItem& item = context.item;
-  if (context.store) {
-    item.SetAttributeInt("upsampling", upsampling.Get());
-    item.SetAttributeInt("hqupsampling", highQualityUpsampling);
-    item.SetAttributeInt("AGC", loudnessMatching);
-  } else {
-    int32_t factor = upsampling.Get();
-    LoadWithin(item, "upsampling", upsampling.minimum, upsampling.maximum, factor);
+  int32_t factor = upsampling.Get();
+  // Settings of older versions don't tell the quality.
+  uint8_t highQuality = !context.store || highQualityUpsampling;
+  uint8_t matching = loudnessMatching;
+  YStorable::StoreAlways(context, "upsampling", factor, upsampling.minimum, upsampling.maximum);
+  YStorable::StoreAlways(context, "hqupsampling", highQuality);
+  YStorable::StoreAlways(context, "AGC", matching);
+  if (!context.store) {
     upsampling.variable.Set(factor);
-    highQualityUpsampling = item.GetAttributeOrDefault("hqupsampling", "1").ToInteger() != 0;
-    if (const YString* agc = item.FindAttribute("AGC")) loudnessMatching = agc->ToInteger() != 0;
+    highQualityUpsampling = highQuality != 0;
+    loudnessMatching = matching != 0;
     UpdateUpsamplingFactor();
   }
   StoreSlots(context);
@@ -65,11 +53,7 @@ void YKestovaAudioEffectPlugin::Store(const YStoreContext& context) {
 
 void YKestovaAudioEffectPlugin::StoreSlots(const YStoreContext& context) {
   YXMLItem& item = context.item;
-  if (context.store) {
-    item.SetAttributeInt("PresetIndex", currentSlot_);
-  } else {
-    LoadWithin(item, "PresetIndex", 0, kSlots - 1, currentSlot_);
-  }
+  YStorable::StoreAlways(context, "PresetIndex", currentSlot_, 0, kSlots - 1);
   requestedSlot = currentSlot_;
   for (int32_t i = 0; i < kSlots; ++i) {
     if (i == currentSlot_) continue;

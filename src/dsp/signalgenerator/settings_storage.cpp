@@ -23,21 +23,13 @@ void StoreAlways(const YStoreContext& context, const YString& key, double& value
   }
 }
 
-void StoreAlways(const YStoreContext& context, const YString& key, int64_t& value) {
-  if (context.store) {
-    context.item.SetAttribute(key, YString::FromInteger(value));
-  } else if (const YString* text = context.item.FindAttribute(key)) {
-    value = text->ToInteger();
-  }
-}
-
 /// Stores how many entries of an array are in use, and returns those that the document holds. It
 /// may claim any number of them.
 template <class T, size_t kMost>
 std::span<T> StoreCount(const YStoreContext& context, const YString& key, int32_t& count,
                         std::array<T, kMost>& entries) {
   int64_t stored = count;
-  StoreAlways(context, key, stored);
+  YStorable::StoreAlways(context, key, stored);
   count = static_cast<int32_t>(std::clamp<int64_t>(stored, 1, kMost));
   return {entries.data(), static_cast<size_t>(std::clamp<int64_t>(stored, 0, kMost))};
 }
@@ -162,7 +154,7 @@ void StoreHarmonics(const YStoreContext& context, Settings::Harmonics& harmonics
   StoreAlways(context, "Slope", harmonics.slope, -1, 1);
   StoreAlways(context, "Fullness", harmonics.fullness, 0, 1);
   StoreAlways(context, "FundamentalMinimum", harmonics.fundamentalMinimum, 0, 1);
-  StoreAlways(context, "Seed", harmonics.seed);
+  YStorable::StoreAlways(context, "Seed", harmonics.seed);
   StoreAlways(context, "SampleRatio", harmonics.sampleRatio, 0, 1);
   StoreAlways(context, "SamplePosition", harmonics.samplePosition, 0, 1);
   if (context.store) {

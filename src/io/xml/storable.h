@@ -2,6 +2,7 @@
 
 #include <array>
 #include <cstdint>
+#include <limits>
 #include <span>
 #include <type_traits>
 
@@ -71,6 +72,20 @@ class YStorable : public YObject {
     } else {
       const YString* text = context.item.FindAttribute(key);
       value = text ? YParseIdentifier<Enum>(*text) : defaultValue;
+    }
+  }
+
+  /// An integer that is always written. A missing attribute leaves it as it is, and so does a
+  /// number outside the limits: such integers pick entries and size buffers.
+  template <class Integer>
+  static void StoreAlways(const YStoreContext& context, const YString& key, Integer& value,
+                          int64_t low = std::numeric_limits<Integer>::min(),
+                          int64_t high = std::numeric_limits<Integer>::max()) {
+    if (context.store) {
+      context.item.SetAttribute(key, YString::FromInteger(value));
+    } else if (const YString* text = context.item.FindAttribute(key)) {
+      const int64_t stored = text->ToInteger();
+      if (low <= stored && stored <= high) value = static_cast<Integer>(stored);
     }
   }
 
