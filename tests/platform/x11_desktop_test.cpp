@@ -289,4 +289,22 @@ TEST_F(X11DesktopTest, ExchangesMegabytesThroughTheClipboard) {
   EXPECT_EQ(desktop->Paste("Our format"), Bytes(3, std::byte{'x'}));
 }
 
+TEST_F(X11DesktopTest, PastesWhatTheHostHasCopiedOnTheSameThread) {
+  OpenActive(a, {100, 100, 400, 300});
+  a.window->SetTyping(true);
+  const std::unique_ptr<Desktop> host = Desktop::OpenX11();
+  b.window = host->Open(b, u"Host", {600, 100, 100, 100}, false);
+  b.window->Show(true);
+  for (const char16_t* text : {u"first", u"second"}) {
+    host->CopyText(text);
+    // From the copying to the pasting a user takes longer.
+    for (int step = 0; step < 50; ++step) {
+      host->Step(2);
+      desktop->Step(2);
+    }
+    EXPECT_EQ(desktop->PasteText(), text);
+  }
+  b.window.reset();
+}
+
 }  // namespace

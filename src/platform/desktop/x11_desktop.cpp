@@ -212,9 +212,14 @@ bool X11Desktop::HandleKey(const xcb_key_press_event_t& event, bool isPress) {
 }
 
 void X11Desktop::UpdateGrab() {
-  const bool isPopup = std::any_of(windows_.begin(), windows_.end(), [](const auto* window) {
-    return window->IsShown() && static_cast<const X11Window*>(window)->IsPopup();
-  });
+  // A popup that is left alone has nobody who would serve it any more, and the mouse of the whole
+  // desktop would stand still.
+  const auto isShown = [this](bool popup) {
+    return std::any_of(windows_.begin(), windows_.end(), [popup](const auto* window) {
+      return window->IsShown() && static_cast<const X11Window*>(window)->IsPopup() == popup;
+    });
+  };
+  const bool isPopup = isShown(true) && isShown(false);
   // A replayed press passes only the window managers' own grabs below the window that had grabbed
   // the mouse, and one of these gives the focus to what was clicked. So popups grab it at the root.
   const auto captured = capture_ ? static_cast<xcb_window_t>(capture_->GetNative()) : 0;
