@@ -57,6 +57,7 @@ struct Mouse {
   Point at;      // in the window's own coordinates; outside it while the window has the capture
   uint8_t held;  // after the event
   int delta;     // of the wheel: 120 for each notch away from the user
+  Point onScreen = {};  // where the pointer was then, though the window may have moved since
 };
 
 /// The virtual keys that have no character to name them, by the numbers that hosts use as well.

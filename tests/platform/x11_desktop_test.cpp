@@ -1,6 +1,5 @@
 #include <gtest/gtest.h>
 #include <poll.h>
-#include <signal.h>
 #include <xcb/xcb.h>
 
 #include <atomic>
@@ -9,41 +8,15 @@
 #include <thread>
 
 #include "platform/recorder.h"
+#include "support/display.h"
 
 using namespace plat;
 
 namespace {
 
-/// A program that talks to us, until it ends or the test does.
-class Program {
- public:
-  explicit Program(const std::string& command)
-      : output_(popen(("echo $$; exec " + command).c_str(), "r")), pid_(std::stoi(ReadLine())) {}
-  ~Program() {
-    kill(pid_, SIGTERM);
-    pclose(output_);
-  }
-  std::string ReadLine() {
-    char line[256] = {};
-    return std::fgets(line, sizeof line, output_) ? line : "";
-  }
-
- private:
-  std::FILE* output_;
-  pid_t pid_;
-};
-
-/// Desktops of users: a display with a window manager, and real programs that do what a user does.
 class X11DesktopTest : public testing::Test {
  protected:
-  void SetUp() override {
-    ASSERT_NE(desktop, nullptr);
-    std::string line;
-    while (line != "ready\n") {
-      line = manager.ReadLine();
-      ASSERT_NE(line, "") << "The window manager has ended.";
-    }
-  }
+  void SetUp() override { ASSERT_NE(desktop, nullptr); }
 
   void Open(Recorder& recorder, const Box& box) {
     recorder.window = desktop->Open(recorder, u"Our window", box, false);
@@ -108,11 +81,7 @@ class X11DesktopTest : public testing::Test {
     return pixel;
   }
 
-  Program server{"Xvfb -displayfd 1 -screen 0 1920x1080x24 -nolisten tcp -noreset 2>/dev/null"};
-  const std::string display = std::string(":").append(std::to_string(std::stoi(server.ReadLine())));
-  const int isSet = setenv("DISPLAY", display.c_str(), true);
-  // Tests may have data folders of their own, without the themes that it needs.
-  Program manager{"env -u XDG_DATA_DIRS openbox --startup 'echo ready' 2>/dev/null"};
+  const TestDisplay display;
   std::unique_ptr<Desktop> desktop = Desktop::OpenX11();
   std::string log;
   Recorder a{"a", log, 0x204060}, b{"b", log, 0x604020};

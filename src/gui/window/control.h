@@ -586,9 +586,9 @@ class YControl : public YEventTarget {
   void LoadWindowStateFile();
   void SaveWindowStateFile();
   void RestoreGeometry(const YXMLItem& item);
-  bool TrackMoveResize();
-  bool EndMoveResize();
-  void ApplyResize();
+  bool TrackMoveResize(YPoint pointer);
+  bool EndMoveResize(YPoint pointer);
+  void ApplyResize(YPoint pointer);
   YRect ComputeResizeRect(YPoint point) const;
   YControl* FindOpenOwnedWindow() const;
   YControl* GetBlockingWindow() const;

@@ -182,9 +182,9 @@ void YControl::PostMouseEvents(const YSystemEvent& event) {
 bool YControl::ProcessWindowSystemEvent(YControl*, const YSystemEvent& event) {
   switch (event.kind) {
     case YSystemEvent::LeftButtonUp:
-      return IsRoot() && EndMoveResize();
+      return IsRoot() && EndMoveResize(event.onScreen);
     case YSystemEvent::MouseMove:
-      return IsRoot() && TrackMoveResize();
+      return IsRoot() && TrackMoveResize(event.onScreen);
     case YSystemEvent::KeyDown:
       GetUnderCursorAndUpdate();
       return OnKeyboardShortcut.Post(*this, event, true);
@@ -201,14 +201,12 @@ bool YControl::OnWindowEvent(const YSystemEvent& event) {
   if (!IsRoot() || event.kind != YSystemEvent::LeftButtonDown) return false;
   const YSharedControlLock lock(*this);
   if (const uint8_t edges = GetResizeEdgesAt(event.position)) {
-    ReleaseCapture();
     BeginResize(event.position, edges);
     return true;
   }
   if (!movable || anchored ||
       (captionMoveOnly && !GetStyle().IsInCaption(*this, ToLocal(event.position))))
     return false;
-  ReleaseCapture();
   BeginMove(event.position);
   return true;
 }

@@ -377,8 +377,9 @@ void YControl::Minimize() {
   moving = false;
 }
 
-// ---- Moving and resizing with the mouse. The pointer on the screen counts, not that in the event:
-// an event may be older than the window's last move.
+// ---- Moving and resizing with the mouse. Its place on the screen counts, not that in the window: the
+// event may be older than the window's last move. The capture of the press goes over into that of the
+// move; a release in between would be lost, and the window would stick to the mouse.
 
 uint8_t YControl::GetResizeEdgesAt(YPoint point) const {
   const YSharedControlLock lock(*this);
@@ -433,22 +434,22 @@ void YControl::BeginResize(YPoint point, uint8_t edges) {
   CaptureMouse();
 }
 
-bool YControl::TrackMoveResize() {
+bool YControl::TrackMoveResize(YPoint pointer) {
   const YControlLock lock(*this);
   if (moving) {
-    System().SetPosition(*rootWindow, System().GetScreenCursorPosition() - Window().dragStart);
+    System().SetPosition(*rootWindow, pointer - Window().dragStart);
     return true;
   }
   if (!Window().dragEdges) return false;
-  ApplyResize();
+  ApplyResize(pointer);
   return true;
 }
 
-bool YControl::EndMoveResize() {
+bool YControl::EndMoveResize(YPoint pointer) {
   const YControlLock lock(*this);
   if (!moving && !Window().dragEdges) return false;
   if (Window().dragEdges) {
-    ApplyResize();
+    ApplyResize(pointer);
     Invalidate();
     UpdateWindowNow();
   }
@@ -458,8 +459,8 @@ bool YControl::EndMoveResize() {
   return true;
 }
 
-void YControl::ApplyResize() {
-  const YRect rect = ComputeResizeRect(System().GetScreenCursorPosition());
+void YControl::ApplyResize(YPoint pointer) {
+  const YRect rect = ComputeResizeRect(pointer);
   if (anchored) {
     SetSize(rect.Size());
   } else {

@@ -163,6 +163,7 @@ bool YNativeWindow::OnMouse(const plat::Mouse& mouse) {
   return Handle("YWindowProc (messages)", [&] {
     YSystemEvent event{.kind = GetKind(mouse),
                        .position = {mouse.at.x, mouse.at.y},
+                       .onScreen = {mouse.onScreen.x, mouse.onScreen.y},
                        .modifiers = mouse.held,
                        .wheelDelta = mouse.delta};
     if (ProcessMouse(event)) return true;
@@ -245,6 +246,7 @@ void YNativeWindow::OnMessage(unsigned number, uintptr_t) {
       if (backBuffer_.Bounds().Contains(point))
         ProcessMouse({.kind = YSystemEvent::MouseMove,
                       .position = point,
+                      .onScreen = system_.GetScreenCursorPosition(),
                       .modifiers = system_.GetKeyboardState()});
     }
     return true;

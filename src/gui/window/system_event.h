@@ -73,6 +73,8 @@ struct YSystemEvent {
   Kind kind = MouseMove;
   /// The pointer, counted from the window's top left corner. `YControl::ToLocal` converts.
   YPoint position = {};
+  /// Of the mouse, counted on the screen: unlike the one above it holds when the window moves.
+  YPoint onScreen = {};
   uint8_t modifiers = 0;  // bits of `YModifier`
 
   uint32_t keyCode = 0;  // of `KeyDown` and `KeyUp`, such as `YKeyTab`

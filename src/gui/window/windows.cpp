@@ -26,6 +26,7 @@ void YWindows::CreateGlobalInstance(std::unique_ptr<YWindowServices> services,
                                     std::unique_ptr<YStyle> style,
                                     std::unique_ptr<plat::Desktop> desktop) {
   if (instance) return;
+  if (!desktop) desktop = plat::Desktop::OpenX11();
   std::unique_ptr<YWindows> made(new YWindows(std::move(services), std::move(desktop)));
   made->currentStyle_ = style ? std::move(style) : made->services_->MakeDefaultStyle();
   made->currentStyle_->LoadDefinition();

@@ -37,10 +37,10 @@ class YWindows {
   /// Null while there are no windows.
   static YWindows* GetInstance() noexcept { return instance; }
   /// Does nothing when there is one already. The calling thread becomes that of the user interface.
-  /// Without a style it takes the usual one.
+  /// Without a style or a desktop it takes the usual ones; without a display it throws.
   static void CreateGlobalInstance(std::unique_ptr<YWindowServices> services,
-                                   std::unique_ptr<YStyle> style,
-                                   std::unique_ptr<plat::Desktop> desktop);
+                                   std::unique_ptr<YStyle> style = nullptr,
+                                   std::unique_ptr<plat::Desktop> desktop = nullptr);
   /// When every window is gone.
   static void DestroyGlobalInstance();
   /// For the table of what starts with the library; the one above is the counterpart. A module that

@@ -94,8 +94,8 @@ class MemoryWindow final : public WindowCarrier {
     if (show) desktop_.Raise(*this);
   }
   void PlaceNative() override {
-    // What was there stays in its place, as on a display. Two memories take turns, with some to spare
-    // for a window that grows step by step.
+    // What was there stays in its place, as on a display. Two memories take turns, with some to
+    // spare for a window that grows step by step.
     pixels_.swap(old_);
     const int width = std::exchange(width_, box_.w);
     const size_t count = static_cast<size_t>(std::max(box_.w, 0)) * std::max(box_.h, 0);
@@ -240,7 +240,7 @@ void MemoryDesktop::SendMouse(Mouse::Kind kind, Held button, int delta) {
   if (!window) return;
   const Box box = window->GetBox();
   const Point at = {pointer_.x - box.x, pointer_.y - box.y};
-  DeliverMouse(*window, {kind, button, at, held_, delta}, time_);
+  DeliverMouse(*window, {kind, button, at, held_, delta, pointer_}, time_);
 }
 
 void MemoryDesktop::SendKey(int virtualKey, bool down) {

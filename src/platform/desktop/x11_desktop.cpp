@@ -130,6 +130,7 @@ bool X11Desktop::Handle(const xcb_generic_event_t& event) {
 
 void X11Desktop::SendMouse(WindowCarrier& window, const xcb_button_press_event_t& event,
                            Mouse mouse) {
+  mouse.onScreen = {event.root_x, event.root_y};
   if (event.event == window.GetNative()) {
     mouse.at = {event.event_x, event.event_y};
   } else {
