@@ -85,7 +85,7 @@ void PlaceInCell(YControl& control, const YRect& cell) {
     const int32_t border = control.LayoutBorder(axis);
     int32_t size = control.EffectiveSize(axis);
     int32_t place = Start(axis, cell) + border;
-    if (control.LayoutRatio(axis) != 0 || control.plastic) {
+    if (GetWeight(control, axis) > 0 || control.plastic) {
       size = std::max(Length(axis, cell) - 2 * border, 0);
     } else {
       const int placement = control.layoutPlacement >> (axis == YVertical ? 2 : 0);
