@@ -117,6 +117,8 @@ TEST_F(MemoryDesktopTest, SendsKeysToTheActiveWindowButNotAwayFromHosts) {
   EXPECT_EQ(Take(), "a key 88\na char 120\na key up 88\n");
 
   EXPECT_EQ(a.window->GetBox(), (Box{20, 20, 50, 50}));
+  b.window = desktop.Open(b, u"", {0, 0, 10, 10}, false);
+  b.window->SetOwner(a.window->GetNative());
   desktop.DestroyHostWindow(host);
   EXPECT_EQ(a.window->GetNative(), 0u);
   EXPECT_FALSE(a.window->IsShown());
@@ -125,6 +127,11 @@ TEST_F(MemoryDesktopTest, SendsKeysToTheActiveWindowButNotAwayFromHosts) {
   a.window->Show(true);
   desktop.Run();
   EXPECT_EQ(GetPixel(30, 30), 1u);
+  // Its dialogs still belong to it.
+  b.window->Show(true);
+  b.window->Activate();
+  b.window->Show(false);
+  EXPECT_EQ(Take(), "b focus\nb blur other\na focus other\n");
 }
 
 TEST_F(MemoryDesktopTest, TellsPopupsOfPressesOutside) {

@@ -50,7 +50,7 @@ void WindowCarrier::Withdraw(bool dies) {
   // Sinks are told below, and may end this window.
   DesktopCarrier& desktop = desktop_;
   const bool wasActive = desktop.active_ == this;
-  WindowCarrier* next = owner_ ? desktop.FindNative(owner_) : nullptr;
+  WindowCarrier* next = desktop.FindNative(GetOwner());
   if (next && !next->isShown_) next = nullptr;
   if (desktop.under_ == this) desktop.under_ = nullptr;
   if (dies) {
@@ -65,6 +65,18 @@ void WindowCarrier::Withdraw(bool dies) {
   }
   if (!dies && desktop.capture_ == this) desktop.SetCapture(nullptr);
   desktop.OnHide();
+}
+
+void WindowCarrier::SetOwner(NativeWindow owner) {
+  const WindowCarrier* own = desktop_.FindNative(owner);
+  owner_ = owner;
+  ownerNumber_ = own ? own->number_ : 0;
+}
+
+NativeWindow WindowCarrier::GetOwner() const {
+  if (!ownerNumber_) return owner_;
+  const WindowCarrier* own = desktop_.Find(ownerNumber_);
+  return own ? own->GetNative() : 0;
 }
 
 void WindowCarrier::Place(const Box& box) {

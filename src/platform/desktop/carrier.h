@@ -24,7 +24,7 @@ class WindowCarrier : public Window {
  public:
   ~WindowCarrier() override;
 
-  void SetOwner(NativeWindow owner) override { owner_ = owner; }
+  void SetOwner(NativeWindow owner) override;
   void SetPopup(bool popup) override { isPopup_ = popup; }
   void Show(bool show) final;
   bool IsShown() const final { return isShown_; }
@@ -51,9 +51,10 @@ class WindowCarrier : public Window {
   /// Gives the mouse and the focus up; the owner becomes active. A window that dies isn't told.
   void Withdraw(bool dies);
 
+  NativeWindow GetOwner() const;
+
   Sink& sink_;
   Box box_;  // an embedded window counts from its host's corner
-  NativeWindow owner_ = 0;
   bool isPopup_ = false;
   bool isShown_ = false;
   bool isTyping_ = false;
@@ -63,6 +64,8 @@ class WindowCarrier : public Window {
 
   DesktopCarrier& desktop_;
   const uint64_t number_;  // never used again, unlike an address
+  NativeWindow owner_ = 0;
+  uint64_t ownerNumber_ = 0;  // when it is one of ours, whose native window may change
   Box dirty_;
   int64_t dirtySince_ = 0;
   bool wantsLeave_ = false;

@@ -286,7 +286,7 @@ void MemoryDesktop::Raise(MemoryWindow& window) {
   stack_.insert(window.parent_ ? stack_.begin() : stack_.end(), &window);
   std::vector<MemoryWindow*> owned;
   std::copy_if(stack_.begin(), stack_.end(), std::back_inserter(owned), [&](const auto* other) {
-    return other != &window && other->owner_ == window.native_;
+    return other != &window && other->GetOwner() == window.native_;
   });
   for (MemoryWindow* each : owned) Raise(*each);
 }

@@ -211,9 +211,8 @@ bool X11Connection::ReserveShared(size_t size) {
   if (size <= sharedSize_) return true;
   // A window that grows under the user's hand asks for more at each step, and new memory costs more
   // than the whole picture.
-  if (sharedSize_ > 0) size += size / 4;
+  if (sharedSize_ > 0) size += size / 2;
   ReleaseShared();
-  size += size / 2;  // windows grow in many small steps
   const int id = shmget(IPC_PRIVATE, size, IPC_CREAT | 0600);
   void* memory = id < 0 ? nullptr : shmat(id, nullptr, 0);
   hasShared_ = memory && memory != reinterpret_cast<void*>(-1);

@@ -137,9 +137,13 @@ void X11Window::Describe() {
   x_.SetProperty(window_, "WM_HINTS", XCB_ATOM_WM_HINTS, {kTakesKeys, 1, 0, 0, 0, 0, 0, 0, 0});
   x_.SetProperty(window_, "WM_PROTOCOLS", XCB_ATOM_ATOM, {x_.GetAtom("WM_DELETE_WINDOW")});
 
-  const xcb_window_t owner = owner_ ? desktop_.GetOutermost(static_cast<xcb_window_t>(owner_)) : 0;
-  x_.SetProperty(window_, "WM_TRANSIENT_FOR", XCB_ATOM_WINDOW,
-                 owner ? std::vector<uint32_t>{owner} : std::vector<uint32_t>{});
+  const auto nearest = static_cast<xcb_window_t>(GetOwner());
+  const xcb_window_t owner = nearest ? desktop_.GetOutermost(nearest) : 0;
+  if (owner) {
+    x_.SetProperty(window_, "WM_TRANSIENT_FOR", XCB_ATOM_WINDOW, {owner});
+  } else {
+    xcb_delete_property(x_, window_, XCB_ATOM_WM_TRANSIENT_FOR);
+  }
   x_.SetProperty(window_, "_NET_WM_WINDOW_TYPE", XCB_ATOM_ATOM,
                  {x_.GetAtom(isPopup_ ? "_NET_WM_WINDOW_TYPE_POPUP_MENU"
                              : owner  ? "_NET_WM_WINDOW_TYPE_DIALOG"

@@ -37,7 +37,7 @@ class X11Window final : public WindowCarrier {
   bool IsTyping() const { return isTyping_; }
   /// In its own coordinates.
   bool Covers(Point point) const { return Box{0, 0, box_.w, box_.h}.Contains(point); }
-  NativeWindow GetOwner() const { return owner_; }
+  using WindowCarrier::GetOwner;
   /// It shall have the keyboard, but isn't on the screen yet.
   bool IsWaitingForFocus() const { return isWaitingForFocus_; }
   Sink& GetSink() { return sink_; }
