@@ -1,0 +1,688 @@
+#include "gui/controls/list_box.h"
+
+#include <algorithm>
+#include <cstdlib>
+
+#include "gui/draw/drawer.h"
+#include "gui/window/renderer.h"
+#include "gui/window/window_state.h"
+#include "io/xml/xml_item.h"
+#include "text/translation.h"
+
+int32_t GetWheelNotches(const YSystemEvent& event) {
+  const int32_t delta = event.wheelDelta;
+  if (std::abs(delta) >= 120) return delta / 120;
+  return (delta > 0) - (delta < 0);
+}
+
+YString YListBoxItem::GetText() const {
+  return content ? content->GetText() : YString();
+}
+
+YCheckBoxState YListBoxItem::GetCheckState() const {
+  return static_cast<YCheckBoxState>(flags & YItemCheckMask);
+}
+
+void YListBoxItem::SetCheckState(YCheckBoxState state) {
+  flags = static_cast<uint8_t>((flags & ~YItemCheckMask) |
+                               (static_cast<int32_t>(state) & YItemCheckMask));
+}
+
+YListBox::YListBox(YControl* parentControl, const YString& name, Unscrolled)
+    : YControl(parentControl, name) {
+  itemHeight_ = GetStyle().GetStdSize(YStdSize::ListBoxItemHeight);
+  controlType = YControlType::ListBox;
+  showsPressedState = false;
+}
+
+YListBox::YListBox(YControl* parentControl, const YString& name)
+    : YListBox(parentControl, name, Unscrolled()) {
+  ApplyStyleDefaultSize();
+}
+
+// ---- Rows
+
+void YListBox::AddItem(std::unique_ptr<YListBoxItem> item) {
+  const YControlLock lock(*this);
+  items_->push_back(std::move(item));
+  if (rootWindow->shown) Actualise();
+}
+
+void YListBox::RemoveItem(const YListBoxItem& item) {
+  const YControlLock lock(*this);
+  OnItemCheck.CancelPending();
+  std::erase_if(*items_, [&](const auto& each) { return each.get() == &item; });
+  Actualise();
+}
+
+void YListBox::Clear() {
+  const YControlLock lock(*this);
+  OnItemCheck.CancelPending();
+  items_->clear();
+  Actualise();
+}
+
+void YListBox::ShareItems(const YListBox& other) {
+  const YControlLock lock(*this);
+  items_ = other.items_;
+  Actualise();
+}
+
+int32_t YListBox::GetItemCount() const {
+  const YSharedControlLock lock(*this);
+  return static_cast<int32_t>(items_->size());
+}
+
+YListBoxItem& YListBox::GetItemAt(int32_t index) const {
+  const YSharedControlLock lock(*this);
+  return *(*items_)[index];
+}
+
+int32_t YListBox::FindItemByText(const YString& text) const {
+  const YSharedControlLock lock(*this);
+  if (text.IsEmpty()) return -1;
+  const auto find = [&](auto matches) {
+    const auto found =
+        std::ranges::find_if(*items_, [&](const auto& item) { return matches(item->GetText()); });
+    return found == items_->end() ? -1 : static_cast<int32_t>(found - items_->begin());
+  };
+  const int32_t exact = find([&](const YString& each) { return each == text; });
+  return exact >= 0 ? exact : find([&](const YString& each) { return each.EqualsNoCase(text); });
+}
+
+void YListBox::SetItemHeight(int32_t height) {
+  const YControlLock lock(*this);
+  if (height == itemHeight_) return;
+  itemHeight_ = height;
+  if (rootWindow->shown) Actualise();
+}
+
+// ---- Selection and check boxes
+
+void YListBox::SelectIndex(int32_t index, bool notify) {
+  const YControlLock lock(*this);
+  if (!IsValidItemIndex(index) || index == current_) return;
+  InvalidateItem(current_);
+  current_ = anchor_ = index;
+  InvalidateItem(current_);
+  EnsureVisible(current_);
+  if (notify) OnSelectionChange.AddPending({this});
+}
+
+void YListBox::SelectItem(int32_t index, bool select, bool notify) {
+  const YControlLock lock(*this);
+  if (!multiSelect || !IsValidItemIndex(index)) return;
+  YListBoxItem& item = GetItemAt(index);
+  if (item.IsSelected() == select) return;
+  item.flags ^= YItemSelected;
+  InvalidateItem(index);
+  if (notify) OnSelectionChange.AddPending({this});
+}
+
+void YListBox::SelectAll(bool select, bool notify) {
+  const YControlLock lock(*this);
+  if (!multiSelect || items_->empty()) return;
+  for (int32_t i = 0; i < GetItemCount(); ++i) SelectItem(i, select);
+  if (notify) OnSelectionChange.AddPending({this});
+}
+
+int32_t YListBox::GetFirstSelectedIndex() const {
+  const YSharedControlLock lock(*this);
+  const auto found = std::ranges::find_if(*items_, [](const auto& i) { return i->IsSelected(); });
+  return found == items_->end() ? -1 : static_cast<int32_t>(found - items_->begin());
+}
+
+void YListBox::SetItemCheck(int32_t index, YCheckBoxState state, bool notify) {
+  const YControlLock lock(*this);
+  if (!IsValidItemIndex(index)) return;
+  YListBoxItem& item = GetItemAt(index);
+  if (item.GetCheckState() == state) return;
+  item.SetCheckState(state);
+  InvalidateItem(index);
+  if (notify) OnItemCheck.AddPending({{this}, &item});
+}
+
+void YListBox::SetSelectedItemsCheck(YCheckBoxState state, bool notify) {
+  const YControlLock lock(*this);
+  if (!multiSelect) return;
+  for (int32_t i = 0; i < GetItemCount(); ++i) {
+    const YListBoxItem& item = GetItemAt(i);
+    if (item.IsSelected() && item.IsEnabled()) SetItemCheck(i, state, notify);
+  }
+}
+
+void YListBox::ToggleItemCheck(int32_t index, bool notify) {
+  const YControlLock lock(*this);
+  if (!IsValidItemIndex(index)) return;
+  const YListBoxItem& item = GetItemAt(index);
+  const YCheckBoxState state =
+      item.GetCheckState() == YCheckBoxState::Off ? YCheckBoxState::On : YCheckBoxState::Off;
+  if (multiSelect && item.IsSelected()) {
+    SetSelectedItemsCheck(state, notify);
+  } else if (item.IsEnabled()) {
+    SetItemCheck(index, state, notify);
+  }
+}
+
+// ---- Where the rows stand. `view_` holds the answer; hit tests and painting read it there.
+
+int32_t YListBox::GetEffectiveItemHeight() const {
+  return pixelItemHeight_ ? itemHeight_ : GetStyle().ScaleY(itemHeight_);
+}
+
+int32_t YListBox::GetCheckColumnWidth() const {
+  return GetStyle().GetStdSize(YStdSize::ListBoxItemCheckBoxSize) + 2 * checkMargin;
+}
+
+bool YListBox::ShowsCheckBox(int32_t index) const {
+  return itemChecks && IsValidItemIndex(index) && GetItemAt(index).HasCheckBox();
+}
+
+/// Rows measure themselves once for each width and content.
+int32_t YListBox::GetItemHeight(int32_t index) const {
+  if (itemHeight_ != 0) return GetEffectiveItemHeight();
+  YListBoxItem& item = GetItemAt(index);
+  const YContentDataRef content = item.GetContent();
+  int32_t free = columnWidth - 4;
+  if (ShowsCheckBox(index)) free -= GetCheckColumnWidth();
+  YListBoxItem::Measured& last = item.measured_;
+  if (last.content == content && last.font == font && last.width == free) return last.height;
+
+  int32_t height = 0;
+  if (content) {
+    const auto drawer = GetStyle().GetRenderer().CreateDrawer(const_cast<YListBox&>(*this));
+    height = free > 0 ? content->GetHeightForWidth(*drawer, free) : content->Measure(*drawer).y;
+  }
+  last = {content, font, free, std::max(1, height)};
+  return last.height;
+}
+
+YListBox::View YListBox::PlaceRows(int32_t first) const {
+  if (itemHeight_ == 0) return PlaceMeasuredRows(first);
+  View view;
+  const int32_t height = std::max(1, GetEffectiveItemHeight());
+  const int32_t room = clientRect.Height();
+  const int32_t rows = std::max(0, room / height);
+  if (rows == 0) return view;
+  const int32_t rest = GetItemCount() - first;
+  const int32_t shown = std::min(rest, columnCount * (rows + (room % height != 0)));
+  view.complete = std::min(rest, columnCount * rows);
+  for (int32_t i = 0; i < shown; ++i) {
+    const YPoint cell = {i % columnCount * columnWidth, i / columnCount * height};
+    view.rects.push_back(YRect::At(clientRect.TopLeft() + cell, {columnWidth, height}));
+  }
+  return view;
+}
+
+/// Rows of different heights fill one column after the other. Only the last one cuts a row off.
+YListBox::View YListBox::PlaceMeasuredRows(int32_t first) const {
+  View view;
+  int32_t index = first;
+  for (int32_t column = 0; column < columnCount; ++column) {
+    YPoint place = clientRect.TopLeft() + YPoint{column * columnWidth, 0};
+    while (index < GetItemCount() && place.y <= clientRect.bottom) {
+      const int32_t height = GetItemHeight(index);
+      const bool fits = place.y + height - 1 <= clientRect.bottom;
+      if (!fits && column < columnCount - 1) break;
+      view.rects.push_back(YRect::At(place, {columnWidth, height}));
+      view.complete += fits;
+      place.y += height;
+      ++index;
+    }
+  }
+  view.complete = std::max(view.complete, view.rects.empty() ? 0 : 1);
+  return view;
+}
+
+/// With several columns of equal rows, a row of them begins at the first one. No room is left empty
+/// below the last row as long as there are others above.
+int32_t YListBox::ClampFirst(int32_t first) const {
+  const int32_t count = GetItemCount();
+  if (itemHeight_ != 0) {
+    const int32_t rows = (count + columnCount - 1) / columnCount;
+    const int32_t shown = clientRect.Height() / std::max(1, GetEffectiveItemHeight());
+    const int32_t last = std::max(0, rows - std::max(1, shown));
+    return std::clamp(first / columnCount, 0, last) * columnCount;
+  }
+  first = std::clamp(first, 0, std::max(0, count - 1));
+  for (; first > 0; --first) {
+    const View above = PlaceMeasuredRows(first - 1);
+    if (first - 1 + above.complete < count) break;
+  }
+  return first;
+}
+
+void YListBox::UpdateRows() {
+  const YControlLock lock(*this);
+  first_ = ClampFirst(first_);
+  view_ = PlaceRows(first_);
+}
+
+void YListBox::SetFirstVisibleItem(int32_t index) {
+  const YControlLock lock(*this);
+  index = ClampFirst(index);
+  if (index == first_) return;
+  first_ = index;
+  UpdateRows();
+  Invalidate();
+  OnFirstVisibleChange.AddPending({this});
+}
+
+void YListBox::EnsureVisible(int32_t index) {
+  const YControlLock lock(*this);
+  if (!rootWindow->shown || !IsValidItemIndex(index)) return;
+  if (index < first_) {
+    SetFirstVisibleItem(index);
+  } else if (index >= first_ + view_.complete) {
+    int32_t first = index;
+    while (first > 0 && index < first - 1 + PlaceRows(first - 1).complete) --first;
+    if (itemHeight_ != 0) first = (first + columnCount - 1) / columnCount * columnCount;
+    SetFirstVisibleItem(first);
+  }
+}
+
+YRect YListBox::GetItemRect(int32_t index) const {
+  const YSharedControlLock lock(*this);
+  const int32_t row = index - first_;
+  if (row < 0 || row >= static_cast<int32_t>(view_.rects.size())) return {};
+  return view_.rects[row];
+}
+
+YRect YListBox::GetCheckBoxRect(int32_t index) const {
+  const YRect row = GetItemRect(index);
+  if (row.IsEmpty()) return row;
+  const int32_t size = GetStyle().GetStdSize(YStdSize::ListBoxItemCheckBoxSize);
+  return YRect::At({row.left + checkMargin, row.top + row.Height() / 2 - size / 2}, {size, size});
+}
+
+int32_t YListBox::GetColumnOf(const YRect& row) const {
+  return (row.left - clientRect.left) / columnWidth;
+}
+
+int32_t YListBox::GetItemIndexAtPoint(YPoint point) const {
+  const YSharedControlLock lock(*this);
+  if (items_->empty()) return -1;
+  const YPoint place = point - clientRect.TopLeft();
+  const int32_t column = std::clamp(place.x / columnWidth, 0, columnCount - 1);
+  const int32_t beyond = place.y < 0 ? place.y : std::max(0, point.y - clientRect.bottom);
+  int32_t index = GetItemCount();
+  if (itemHeight_ != 0) {
+    index = first_ + place.y / std::max(1, GetEffectiveItemHeight()) * columnCount + column;
+  } else if (beyond != 0) {
+    const int32_t height = GetItemHeight(first_);
+    index = first_ + beyond / height;
+    if (beyond > 0) index += static_cast<int32_t>(view_.rects.size());
+  } else {
+    for (size_t i = 0; i < view_.rects.size(); ++i) {
+      const YRect& row = view_.rects[i];
+      if (GetColumnOf(row) != column) continue;
+      index = first_ + static_cast<int32_t>(i);
+      if (point.y <= row.bottom) break;
+      ++index;  // below the last row of the column
+    }
+  }
+  return std::clamp(index, 0, GetItemCount() - 1);
+}
+
+void YListBox::InvalidateItem(int32_t index) {
+  const YRect rect = GetItemRect(index);
+  if (!rect.IsEmpty()) InvalidateRect(rect & clientRect);
+}
+
+// ---- Layout and painting
+
+YPoint YListBox::GetContentSize() {
+  return {GetCheckColumnWidth() * columnCount, minVisibleRows * GetEffectiveItemHeight()};
+}
+
+void YListBox::ApplyLayout() {
+  const YControlLock lock(*this);
+  YControl::ApplyLayout();
+  // Fonts and scale may be others now.
+  for (const auto& item : *items_) item->measured_ = {};
+  Actualise();
+}
+
+void YListBox::Actualise() {
+  const YControlLock lock(*this);
+  const int32_t count = GetItemCount();
+  current_ = std::max(0, current_);
+  while (enabledItemsOnly && current_ < count && !GetItemAt(current_).IsEnabled()) ++current_;
+  current_ = std::clamp(current_, 0, std::max(0, count - 1));
+  anchor_ = std::clamp(anchor_, 0, std::max(0, count - 1));
+
+  columnCount = std::max(1, columnCount);
+  columnWidth = std::max(1, columnWidth);
+  if (computeColumnCount) {
+    columnCount = std::max(1, clientRect.Width() / columnWidth);
+  } else {
+    columnWidth = std::max(1, clientRect.Width() / columnCount);
+  }
+  UpdateRows();
+  if (multiSelect && GetFirstSelectedIndex() < 0) SelectItem(current_, true);
+  Invalidate();
+}
+
+void YListBox::PaintContent(YDrawer& drawer) {
+  const YSharedControlLock lock(*this);
+  for (size_t i = 0; i < view_.rects.size(); ++i) {
+    const YRect& row = view_.rects[i];
+    const YRect shown = row & clientRect;
+    if ((drawer.GetClipRect() & shown).IsEmpty()) continue;
+    const YDrawerClipGuard clip(drawer, shown);
+    DrawItem(drawer, row, first_ + static_cast<int32_t>(i));
+  }
+}
+
+void YListBox::DrawItem(YDrawer& drawer, const YRect& rect, int32_t index) {
+  const YListBoxItem& item = GetItemAt(index);
+  const bool isCurrent = index == current_ && ShowsCurrentItem();
+  auto state = static_cast<uint8_t>((item.flags & ~YItemCheckMask) |
+                                    static_cast<int32_t>(item.GetCheckState()));
+  if (isCurrent && !multiSelect) state |= YItemSelected;
+
+  const uint8_t listState = drawer.GetState();
+  uint8_t itemDrawState = GetDrawState();
+  if (!item.IsEnabled()) itemDrawState &= static_cast<uint8_t>(~YDrawEnabled);
+  drawer.SetState(itemDrawState);
+  GetStyle().DrawItemBackground(*this, drawer, rect, state, isCurrent);
+  YRect contentRect = rect;
+  if (ShowsCheckBox(index)) {
+    const YRect box = GetCheckBoxRect(index);
+    GetStyle().DrawCheckBoxIcon(*this, drawer, box, state);
+    contentRect.left = box.right + checkMargin;
+  }
+  if (const YContentDataRef content = item.GetContent())
+    DrawItemContent(drawer, *content, contentRect, index);
+  drawer.SetState(listState);
+}
+
+void YListBox::DrawItemContent(YDrawer& drawer, const YContentData& content, YRect rect, int32_t) {
+  rect.left += 2;
+  rect.right -= 2;
+  content.DrawContent(drawer, rect);
+}
+
+YStdCursor YListBox::GetPointerShape(YPoint point, YCursor*& cursor) const {
+  const YSharedControlLock lock(*this);
+  const int32_t index = GetItemIndexAtPoint(point);
+  if (ShowsCheckBox(index) && GetCheckBoxRect(index).Contains(point))
+    return GetItemAt(index).IsEnabled() ? YStdCursor::Link : YStdCursor::No;
+  return YControl::GetPointerShape(point, cursor);
+}
+
+// ---- Mouse
+
+void YListBox::ChooseItem(const YSystemEvent& event, int32_t index) {
+  if (event.kind == YSystemEvent::LeftButtonUp || !IsValidItemIndex(index)) return;
+  if (!multiSelect) return SelectIndex(index, true);
+
+  const bool adds = event.modifiers & YModifierCtrl;
+  const bool isOther = index != current_;
+  if (isOther && !adds) SelectAll(false);
+  if (event.modifiers & YModifierShift) {
+    for (int32_t i = std::min(anchor_, index); i <= std::max(anchor_, index); ++i)
+      SelectItem(i, true);
+    InvalidateItem(current_);
+    current_ = index;
+    InvalidateItem(current_);
+    if (event.IsKey()) EnsureVisible(index);
+  } else {
+    if (adds || isOther) SelectItem(index, !adds || !GetItemAt(index).IsSelected());
+    SelectIndex(index);
+  }
+  OnSelectionChange.AddPending({this});
+}
+
+bool YListBox::HandleEvent(const YSystemEvent& event) {
+  const YControlLock lock(*this);
+  if (items_->empty()) return YControl::HandleEvent(event);
+  switch (event.kind) {
+    case YSystemEvent::LeftButtonDown:
+      return HandlePress(event);
+    case YSystemEvent::LeftButtonUp:
+      return HandleRelease(event);
+    case YSystemEvent::MouseMove:
+      return selectOnMove ? HandlePress(event) : HandleDrag(event);
+    case YSystemEvent::MouseWheel:
+      return HandleWheel(event);
+    case YSystemEvent::KeyDown:
+      return HandleKeyDown(event);
+    case YSystemEvent::KeyUp:
+      if (event.keyCode >= YKeyPageUp && event.keyCode <= YKeyDown) return true;
+      break;
+    default:
+      break;
+  }
+  return YControl::HandleEvent(event);
+}
+
+bool YListBox::HandlePress(const YSystemEvent& event) {
+  moved_ = false;
+  const YPoint point = ToLocal(event.position);
+  if (!clientRect.Contains(point)) return true;
+  pressed_ = event.kind == YSystemEvent::LeftButtonDown;
+  const int32_t index = GetItemIndexAtPoint(point);
+  if (pressed_ && ShowsCheckBox(index) && GetCheckBoxRect(index).Contains(point)) {
+    pressed_ = false;
+    ToggleItemCheck(index, true);
+  } else if (!enabledItemsOnly || GetItemAt(index).IsEnabled()) {
+    ChooseItem(event, index);
+  }
+  return true;
+}
+
+bool YListBox::HandleRelease(const YSystemEvent& event) {
+  pressed_ = false;
+  if (std::exchange(moved_, false)) OnItemMoveEnd.AddPending({this});
+  const YPoint point = ToLocal(event.position);
+  if (!clientRect.Contains(point)) return YControl::HandleEvent(event);
+  const int32_t index = GetItemIndexAtPoint(point);
+  if (index == current_) ChooseItem(event, index);
+  return true;
+}
+
+bool YListBox::HandleDrag(const YSystemEvent& event) {
+  if (!pressed_ || !itemsMovable) return true;
+  const int32_t index = GetItemIndexAtPoint(ToLocal(event.position));
+  if (index == current_) return true;
+  MoveItems(index - current_);
+  current_ = anchor_ = index;
+  UpdateRows();
+  EnsureVisible(index);
+  Invalidate();
+  OnItemMove.AddPending({this});
+  moved_ = true;
+  return true;
+}
+
+/// Selected rows keep their order, and gather at the end of the list towards which they are pushed.
+void YListBox::MoveItems(int32_t distance) {
+  Items& items = *items_;
+  const auto move = [&](int32_t from, int32_t to) {
+    const auto begin = items.begin();
+    if (from < to) std::rotate(begin + from, begin + from + 1, begin + to + 1);
+    if (to < from) std::rotate(begin + to, begin + from, begin + from + 1);
+  };
+  if (!multiSelect) return move(current_, current_ + distance);
+  const int32_t count = GetItemCount();
+  if (distance < 0) {
+    for (int32_t i = 0, lowest = 0; i < count; ++i) {
+      if (!items[i]->IsSelected()) continue;
+      const int32_t target = std::max(i + distance, lowest);
+      move(i, target);
+      lowest = target + 1;
+    }
+  } else {
+    for (int32_t i = count - 1, highest = count - 1; i >= 0; --i) {
+      if (!items[i]->IsSelected()) continue;
+      const int32_t target = std::min(i + distance, highest);
+      move(i, target);
+      highest = target - 1;
+    }
+  }
+}
+
+bool YListBox::HandleWheel(const YSystemEvent& event) {
+  if (!selectOnMove) ChooseItem(event, current_ - GetWheelNotches(event) * GetStep());
+  return true;
+}
+
+// ---- Keyboard
+
+bool YListBox::HandleEnter(const YSystemEvent& event) {
+  if (multiSelect) {
+    SelectItem(current_, !GetItemAt(current_).IsSelected(), true);
+  } else if (ShowsCheckBox(current_)) {
+    ToggleItemCheck(current_, true);
+  } else if (!OnEnter.AddPending({this})) {
+    return YControl::HandleEvent(event);
+  }
+  return true;
+}
+
+/// The row beside the current one.
+int32_t YListBox::GetNeighbour(int32_t direction) const {
+  if (columnCount < 2) return -1;
+  if (itemHeight_ != 0) return current_ + direction;
+  const YRect row = GetItemRect(current_);
+  const int32_t column = GetColumnOf(row) + direction;
+  const auto shown = static_cast<int32_t>(view_.rects.size());
+  if (row.IsEmpty() || column < 0) return first_;
+  if (column >= columnCount) return first_ + shown - 1;
+  return GetItemIndexAtPoint({clientRect.left + column * columnWidth, row.top});
+}
+
+bool YListBox::HandleKeyDown(const YSystemEvent& event) {
+  const auto shown = static_cast<int32_t>(view_.rects.size());
+  int32_t target = -1;
+  switch (event.keyCode) {
+    case YKeyEnter:
+      return HandleEnter(event);
+    case YKeyPageUp:
+      target = current_ - shown;
+      break;
+    case YKeyPageDown:
+      target = current_ + shown;
+      break;
+    case YKeyEnd:
+      target = GetItemCount() - 1;
+      break;
+    case YKeyHome:
+      target = 0;
+      break;
+    case YKeyUp:
+      target = current_ - GetStep();
+      break;
+    case YKeyDown:
+      target = current_ + GetStep();
+      break;
+    case YKeyLeft:
+      target = GetNeighbour(-1);
+      break;
+    case YKeyRight:
+      target = GetNeighbour(1);
+      break;
+    case 'A':
+      if (!multiSelect || !(event.modifiers & YModifierCtrl)) return YControl::HandleEvent(event);
+      SelectAll(true, true);
+      return true;
+    default:
+      return YControl::HandleEvent(event);
+  }
+  ChooseItem(event, target);
+  return true;
+}
+
+// ---- Properties, help and state
+
+void YListBox::LoadProperties(const YXMLItem& element) {
+  YControl::LoadProperties(element);
+  const auto read = [&](const char* key, int32_t present) {
+    const YString* const value = element.FindAttribute(YString::FromLiteral(key));
+    return value ? static_cast<int32_t>(value->ToInteger()) : present;
+  };
+  multiSelect = read("multiselect", multiSelect) != 0;
+  selectOnMove = read("selectonmove", selectOnMove) != 0;
+  itemChecks = read("itemchecks", itemChecks) != 0;
+  itemsMovable = read("itemmovable", itemsMovable) != 0;
+  itemHeight_ = std::max(0, read("itemheight", itemHeight_));
+  columnCount = std::max(1, read("columncount", columnCount));
+  columnWidth = std::max(1, read("columnwidth", columnWidth));
+  computeColumnCount = read("computecolumncount", computeColumnCount) != 0;
+  minVisibleRows = read("minvisiblerows", minVisibleRows);
+  SelectIndex(read("selected", current_));
+}
+
+void YListBox::GetHelpDescription(YXMLItem& item) const {
+  const YSharedControlLock lock(*this);
+  YControl::GetHelpDescription(item);
+  item.SetAttribute("controlname",
+                    multiSelect ? Translate("Multi-selection listbox") : Translate("Listbox"));
+  const auto add = [&](const YString& line) {
+    item.AddSubItem("controlitem").SetText(Translate(line));
+  };
+  add("<control>Left mouse button</control> selects an item. If you click on a check-box, the item "
+      "will be checked/unchecked.");
+  if (itemsMovable) {
+    add("<control>Left mouse button drag</control> changes the order of items by moving selected "
+        "item(s).");
+  }
+  add("<control>Mouse-wheel</control> scrolls the view.");
+  add("<control>Arrow keys</control>, <control>page-up</control> and <control>page-down</control> "
+      "move the selection.");
+  add("<control>Space</control> checks or unchecks selected item(s).");
+  add("<control>Home</control> key selects the first item, <control>End</control> selects the last "
+      "one.");
+  if (multiSelect) {
+    add("<control>Click with Ctrl</control> switches items selection state.");
+    add("<control>Click with Shift</control> selects all items from the clicked one to the "
+        "selected "
+        "one.");
+  }
+}
+
+bool YListBox::SaveState(YXMLItem& item) {
+  bool saved = YControl::SaveState(item);
+  const YSharedControlLock lock(*this);
+  if (!savesItemState || items_->empty()) return saved;
+  if (const YString text = GetItemAt(current_).GetText(); !text.IsEmpty()) {
+    item.SetAttribute("selected", text);
+    saved = true;
+  }
+  for (const auto& each : *items_) {
+    const int32_t check = itemChecks ? static_cast<int32_t>(each->GetCheckState()) : 0;
+    const bool selected = multiSelect && each->IsSelected();
+    const YString text = each->GetText();
+    if (text.IsEmpty() || (check == 0 && !selected)) continue;
+    YXMLItem& element = item.AddSubItem("item");
+    element.SetAttribute("id", text);
+    if (check != 0) element.SetAttributeInt("check", check);
+    if (selected) element.SetAttributeInt("selected", 1);
+    saved = true;
+  }
+  return saved;
+}
+
+void YListBox::RestoreState(const YXMLItem& item) {
+  YControl::RestoreState(item);
+  const YControlLock lock(*this);
+  for (const auto& each : *items_) {
+    each->flags &= static_cast<uint8_t>(~YItemSelected);
+    if (savesItemState) each->SetCheckState(YCheckBoxState::Off);
+  }
+  if (!savesItemState) return;
+  if (const YString* const text = item.FindAttribute("selected"))
+    SelectIndex(FindItemByText(*text), true);
+  if (!itemChecks && !multiSelect) return;
+  YXMLItemIterator elements(item, "item");
+  while (const YXMLItem* const element = elements.Next()) {
+    const int32_t index = FindItemByText(element->GetAttributeOrDefault("id", {}));
+    const auto read = [&](const YString& key) {
+      return element->GetAttributeOrDefault(key, "0").ToInteger();
+    };
+    if (ShowsCheckBox(index))
+      SetItemCheck(index, static_cast<YCheckBoxState>(read("check") & YItemCheckMask), true);
+    SelectItem(index, read("selected") != 0, true);
+  }
+}

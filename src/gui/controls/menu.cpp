@@ -1,0 +1,281 @@
+#include "gui/controls/menu.h"
+
+#include <algorithm>
+
+#include "gui/controls/window_menu.h"
+#include "gui/draw/drawer.h"
+#include "gui/window/renderer.h"
+#include "gui/window/window_state.h"
+#include "gui/window/windows.h"
+
+namespace {
+
+constexpr int32_t kOk = static_cast<int32_t>(YModalValue::Ok);
+constexpr int32_t kCancel = static_cast<int32_t>(YModalValue::Cancel);
+/// Between a row's content and the arrow of its submenu.
+constexpr int32_t kArrowSpace = 12;
+
+YWindowSystem& System() {
+  return YWindows::GetInstance()->GetWindowSystem();
+}
+
+}  // namespace
+
+YMenuItem::~YMenuItem() = default;
+
+void YMenuItem::SetOwnedSubmenu(std::unique_ptr<YMenu> menu) {
+  submenu = menu.get();
+  ownedSubmenu_ = std::move(menu);
+}
+
+YMenu::YMenu(YControl* owner, const YString& name) : YListBox(nullptr, name, Unscrolled()) {
+  InitializeWindow(owner, {}, {1, 1});
+  YMakePopup(*this);
+  autoDetectMinimalSize = false;
+  fitToMinimum = true;
+  enabledItemsOnly = selectOnMove = true;
+  savesItemState = false;
+  OnSelectionChange.AddHandler<&YMenu::OnCurrentItemChange>(*this);
+}
+
+// ---- Size and place
+
+/// The rows share the height of the highest one. They take as many columns as the screen asks for.
+YPoint YMenu::GetContentSize() {
+  const YControlLock lock(*this);
+  const YPoint least = YListBox::GetContentSize();
+  const YPoint screen = System().GetWorkArea(&place_).Size();
+  const auto drawer = GetStyle().GetRenderer().CreateDrawer(*this);
+  const int32_t count = GetItemCount();
+
+  hasSubmenus_ = false;
+  for (int32_t i = 0; i < count; ++i) hasSubmenus_ |= GetMenuItem(i).submenu != nullptr;
+  int32_t extra = itemChecks ? GetCheckColumnWidth() : 0;
+  if (hasSubmenus_) extra += drawer->GetStdIcon(YStdIcon::Right).Width() + kArrowSpace;
+  YPoint row = {extra + 1, 1};
+  for (int32_t i = 0; i < count; ++i) {
+    const YContentDataRef content = GetItemAt(i).GetContent();
+    if (!content) continue;
+    int32_t used = 0;
+    const int32_t height = content->GetHeightForWidth(*drawer, screen.x - extra, &used);
+    row = {std::max(row.x, used + extra), std::max(row.y, height)};
+  }
+  row.x += 4;
+  itemHeight_ = std::max(GetEffectiveItemHeight(), row.y + 2);
+  pixelItemHeight_ = true;
+
+  const int32_t rowsOnScreen = std::max(1, screen.y / itemHeight_);
+  const int32_t wanted = std::max(columnCount, (count + rowsOnScreen - 1) / rowsOnScreen);
+  columnCount = std::max(1, std::min(wanted, screen.x / row.x));
+  const int32_t rows = (count + columnCount - 1) / columnCount;
+  return {std::max(least.x, columnCount * row.x),
+          count == 0 ? std::max(1, least.y) : rows * itemHeight_};
+}
+
+void YMenu::PlaceAt(YPoint point) {
+  place_ = point;
+  ComputeMinimumSize();
+  YPopupAt(*this, point);
+}
+
+// ---- Running
+
+void YMenu::Prepare(const Owner& owner, YPoint point) {
+  if (owner && *owner) InheritStyle(**owner);
+  CloseSubmenu();
+  PlaceAt(point);
+  result_ = kNothingChosen;
+  chosenItem_ = nullptr;
+  parentMenu_ = nullptr;
+  keyOwner_ = nullptr;
+  open_ = true;
+}
+
+int32_t YMenu::RunModal(Owner owner) {
+  Prepare(owner, System().GetScreenCursorPosition());
+  YControl::RunModal(owner);
+  open_ = false;
+  return result_ == kNothingChosen ? kCancel : kOk;
+}
+
+void YMenu::ShowModeless(Owner owner) {
+  Prepare(owner, System().GetScreenCursorPosition());
+  YControl::ShowModeless(owner);
+}
+
+void YMenu::ShowForMenuBar(YPoint point, YControl& bar) {
+  Prepare(&bar, point);
+  keyOwner_ = &bar;
+  YControl::ShowModeless(&bar);
+}
+
+void YMenu::Dismiss() {
+  CloseSubmenu();
+  open_ = false;
+  CloseWindow();
+}
+
+YMenu& YMenu::GetRootMenu() {
+  YMenu* menu = this;
+  while (menu->parentMenu_) menu = menu->parentMenu_;
+  return *menu;
+}
+
+void YMenu::ActivateCurrentItem() {
+  const int32_t current = GetCurrentIndex();
+  if (!IsValidItemIndex(current)) return;
+  YMenuItem& item = GetMenuItem(current);
+  if (item.submenu) return OpenItemSubmenu(current);
+  if (!item.IsEnabled()) return;
+  YMenu& root = GetRootMenu();
+  root.chosenItem_ = &item;
+  root.result_ = item.value;
+  item.OnChoose.AddPending({&item});
+  root.EndMenu(kOk);
+}
+
+void YMenu::EndMenu(int32_t result) {
+  // Who hears of the end may delete the menu, and a submenu may still be at work: that waits.
+  struct Guard {
+    explicit Guard(int32_t& counter) : depth(counter) { ++depth; }
+    ~Guard() { --depth; }
+    int32_t& depth;
+  } const guard(Window().dispatching);
+  CloseSubmenu();
+  if (keyOwner_) {
+    keyOwner_->DispatchEvent({.kind = YSystemEvent::MenuResult, .other = this, .result = result});
+  } else {
+    open_ = false;
+    EndWindow(result);
+  }
+}
+
+// ---- Submenus
+
+void YMenu::OpenItemSubmenu(int32_t index) {
+  if (!open_ || !IsValidItemIndex(index)) return;
+  const YMenuItem& item = GetMenuItem(index);
+  ShowSubmenu(item.IsEnabled() ? item.submenu : nullptr, index);
+}
+
+void YMenu::ShowSubmenu(YMenu* submenu, int32_t index) {
+  if (submenu == openSubmenu_) return;
+  CloseSubmenu();
+  if (!submenu) return;
+
+  submenu->SetOwner(this);
+  submenu->Prepare(this, {x, y});
+  const YRect window = System().GetRectangle(*this);
+  YPoint place = {window.right + 1, window.top + GetItemRect(index).top - clientRect.top};
+  const int32_t left = window.left - submenu->width;
+  // Without room on the right it opens on the left, and covers its parent only when it must.
+  const YRect screen = System().GetWorkArea(&place_);
+  if (place.x + submenu->width - 1 > screen.right && left >= screen.left) place.x = left;
+  YPopupAt(*submenu, place);
+
+  openSubmenu_ = submenu;
+  submenu->parentMenu_ = this;
+  System().SetPopup(*submenu, true);
+  submenu->Show();
+  // The keys stay here until the user goes there.
+  ActivateWindow();
+}
+
+void YMenu::CloseSubmenu() {
+  if (!openSubmenu_) return;
+  YMenu& submenu = *openSubmenu_;
+  submenu.Dismiss();
+  submenu.parentMenu_ = nullptr;
+  openSubmenu_ = nullptr;
+}
+
+/// The menus of a chain may pass the focus around among themselves.
+void YMenu::OnDeactivate(const YControl* activated) {
+  YMenu& root = GetRootMenu();
+  if (!open_ || !closeOnDeactivation || !root.closeOnDeactivation || root.keyOwner_) return;
+  for (const YMenu* menu = &root; menu; menu = menu->openSubmenu_) {
+    if (menu == activated) return;
+  }
+  root.EndMenu(kCancel);
+}
+
+// ---- Input
+
+YStdCursor YMenu::GetPointerShape(YPoint, YCursor*&) const {
+  return GetItemCount() == 0 ? YStdCursor::No : YStdCursor::Link;
+}
+
+void YMenu::ChooseItem(const YSystemEvent& event, int32_t index) {
+  YListBox::ChooseItem(event, index);
+  if (event.kind == YSystemEvent::LeftButtonUp) ActivateCurrentItem();
+}
+
+bool YMenu::HandleEvent(const YSystemEvent& event) {
+  if (event.kind == YSystemEvent::WindowFocus) {
+    Invalidate();
+    if (!event.gained) OnDeactivate(event.other);
+    return true;
+  }
+  if (event.kind == YSystemEvent::KeyDown && HandleMenuKey(event)) return true;
+  if (event.kind == YSystemEvent::KeyUp) return true;
+  return YListBox::HandleEvent(event);
+}
+
+bool YMenu::HandleMenuKey(const YSystemEvent& event) {
+  switch (event.keyCode) {
+    case YKeyEnter:
+    case YKeySpace:
+      ActivateCurrentItem();
+      return true;
+    case YKeyEscape:
+      GetRootMenu().EndMenu(kCancel);
+      return true;
+    case YKeyLeft:
+      return GoLeft(event);
+    case YKeyRight:
+      return GoRight(event);
+    default:
+      return false;
+  }
+}
+
+/// Both lead through the columns first, then out of the menu.
+bool YMenu::GoLeft(const YSystemEvent& event) {
+  if (GetCurrentIndex() % columnCount > 0) return false;
+  if (parentMenu_) {
+    YMenu& above = *parentMenu_;
+    above.ActivateWindow();
+    above.CloseSubmenu();
+  } else if (keyOwner_) {
+    keyOwner_->DispatchEvent(event);
+  }
+  return true;
+}
+
+bool YMenu::GoRight(const YSystemEvent& event) {
+  const int32_t current = GetCurrentIndex();
+  if (IsValidItemIndex(current) && GetMenuItem(current).submenu) {
+    OpenItemSubmenu(current);
+    if (openSubmenu_) openSubmenu_->ActivateWindow();
+    return true;
+  }
+  if (current % columnCount < columnCount - 1) return false;
+  if (keyOwner_) keyOwner_->DispatchEvent(event);
+  return true;
+}
+
+// ---- Look
+
+void YMenu::DrawItemContent(YDrawer& drawer, const YContentData& content, YRect rect,
+                            int32_t index) {
+  if (hasSubmenus_) {
+    const YBitmap& arrow = drawer.GetStdIcon(YStdIcon::Right);
+    const int32_t column = kArrowSpace + arrow.Width();
+    if (GetMenuItem(index).submenu) {
+      drawer.DrawBitmapLayout({rect.right + 1 - column, rect.top, rect.right, rect.bottom}, arrow,
+                              arrow.Bounds(), 0, 255, YColorOp::AlphaBlend);
+    }
+    rect.right -= column;
+  }
+  YListBox::DrawItemContent(drawer, content, rect, index);
+}
