@@ -14,6 +14,10 @@ struct YColor {
             static_cast<uint8_t>(rgb >> 16), alpha};
   }
   constexpr YColor WithAlpha(uint8_t other) const { return {blue, green, red, other}; }
+  /// Keeps that much of its alpha; 255 is all of it.
+  constexpr YColor Weakened(uint8_t by) const {
+    return WithAlpha(static_cast<uint8_t>((alpha + 1) * by >> 8));
+  }
 
   friend constexpr bool operator==(YColor, YColor) = default;
 };

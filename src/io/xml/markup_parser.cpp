@@ -122,7 +122,20 @@ const YString& YMLSource::ShareName(std::u16string_view name) {
   return known;
 }
 
+std::u16string_view YMLSource::ReadRawUntil(char16_t delimiter) {
+  const std::u16string_view rest(next_, end_);
+  const size_t found = rest.find(delimiter);
+  atEnd_ = found == rest.npos;
+  const std::u16string_view text = rest.substr(0, found);
+  next_ += text.size() + (atEnd_ ? 0 : 1);
+  if (text.find(u'&') == text.npos) return text;
+  text_ = text;
+  DecodeEntities(text_);
+  return text_;
+}
+
 std::u16string_view YMLSource::ReadTextUntil(char16_t delimiter) {
+  if (!reader_) return ReadRawUntil(delimiter);
   text_.clear();
   bool isSpace = false;
   bool hasReference = false;
@@ -143,7 +156,7 @@ std::u16string_view YMLSource::ReadTextUntil(char16_t delimiter) {
       return (unit > ' ') & (unit != static_cast<uint16_t>(delimiter)) & (unit != '&');
     });
     text_.append(start, next_);
-    isSpace = reader_ && next_ == end_;
+    isSpace = next_ == end_;
   }
   if (isSpace) text_ += u' ';
   if (hasReference) DecodeEntities(text_);
@@ -174,7 +187,13 @@ std::u16string_view YMLSource::ReadUntilString(std::u16string_view delimiter) {
   do {
     const std::u16string_view line(next_, end_);
     const size_t found = line.find(delimiter);
-    const std::u16string_view part = line.substr(0, found);
+    std::u16string_view part = line.substr(0, found);
+    if (!reader_ && found != line.npos) {
+      next_ += part.size() + delimiter.size();
+      while (!part.empty() && IsSpace(part.back())) part.remove_suffix(1);
+      while (!part.empty() && IsSpace(part.front())) part.remove_prefix(1);
+      return part;
+    }
     bool isSpace = true;
     for (const char16_t character : part) {
       if (!IsSpace(character)) {

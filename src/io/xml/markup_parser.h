@@ -16,7 +16,8 @@ struct YXMLEntity {
 inline constexpr YXMLEntity YXMLEntities[] = {{u'&', "amp"},   {u'<', "lt"},   {u'>', "gt"},
                                               {u'\'', "apos"}, {u'"', "quot"}, {u'\n', "#10"}};
 
-/// Where the markup parser takes its characters from: the lines of a reader, or one text.
+/// Where the markup parser takes its characters from: the lines of a document, or one rich text.
+/// Text of a document is reduced to words; that of a rich text stays as it is, blank by blank.
 ///
 /// A line ends like a word does, but quoted values go on in the next line without a trace of the
 /// line end. Special characters are < > " / ! and =. Everything up to the space separates.
@@ -43,10 +44,11 @@ class YMLSource {
   std::u16string_view ReadToken();
   /// Takes the rest of a quoted value as it stands, apart from its references.
   std::u16string_view ReadQuoted();
-  /// Takes everything up to the delimiter or the end, with a space for each run of blanks and
-  /// characters for references.
+  /// Takes everything up to the delimiter or the end, with characters for references and, in a
+  /// document, a space for each run of blanks.
   std::u16string_view ReadTextUntil(char16_t delimiter);
-  /// Takes the words up to the delimiter, with a space between them.
+  /// Takes the words up to the delimiter, with a space between them; of a rich text all that stands
+  /// from the first one to the last.
   std::u16string_view ReadUntilString(std::u16string_view delimiter);
 
   /// A name as a text of its own. Documents repeat few names: each is made once. The next name may
@@ -59,6 +61,7 @@ class YMLSource {
   bool Refill() { return next_ != end_ || ReadLine(); }
   bool ReadLine();
   bool SkipSpace();
+  std::u16string_view ReadRawUntil(char16_t delimiter);
 
   YTextReader* reader_ = nullptr;
   YString line_;
