@@ -3,6 +3,7 @@
 #include "core/thread.h"
 #include "io/xml/xml_item.h"
 #include "plugin/parameters/parameter_lookup.h"
+#include "plugin/parameters/parameter_value.h"
 #include "plugin/plugin_editor.h"
 #include "plugin/plugin_fixture.h"
 
@@ -73,6 +74,31 @@ TEST_F(Parameters, HaveTextFunctionsThatWriteAndRead) {
   EXPECT_EQ(record.GetText(), "25.0%");
   record.SetText("50%");
   EXPECT_EQ(record.number.value, 0.5);
+}
+
+TEST_F(Parameters, AreEditedAsTypedValues) {
+  TestEffect effect;
+  const auto make = [&](int record) { return YMakeParameterValue(effect.records[record]); };
+  const auto gain = make(TestEffect::kGain), width = make(TestEffect::kWidth);
+  const auto shape = make(TestEffect::kShape), active = make(TestEffect::kActive);
+  EXPECT_EQ(gain->GetDisplayText(), "0.00 dB");
+  EXPECT_TRUE(gain->SetFromUserText("+30 dB"));
+  EXPECT_EQ(effect.records[TestEffect::kGain].number.value, 24);
+  EXPECT_TRUE(gain->StepFine(-1000));
+  EXPECT_DOUBLE_EQ(effect.records[TestEffect::kGain].number.value, 0);
+  EXPECT_EQ(gain->GetContentAt(0.25), "-12.00 dB");
+  EXPECT_TRUE(width->SetPosition(0.9));
+  EXPECT_DOUBLE_EQ(effect.records[TestEffect::kWidth].number.value, 0.81);  // a square law
+  EXPECT_EQ(shape->GetCount(), 3);
+  EXPECT_TRUE(shape->SetIndex(0));
+  EXPECT_EQ(effect.records[TestEffect::kShape].list.index, 0);
+  EXPECT_TRUE(active->Step(-1, 0));
+  EXPECT_FALSE(effect.records[TestEffect::kActive].IsOn());
+  effect.records[TestEffect::kActive].toggle.value = 1;
+  EXPECT_EQ(active->GetDisplayText(), "On");
+  YParameterDescription button;
+  button.kind = YParameterKind::Button;
+  EXPECT_EQ(YMakeParameterValue(button), nullptr);
 }
 
 struct TestEditor : YPluginEditor {
