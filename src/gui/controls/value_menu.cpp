@@ -17,6 +17,9 @@ constexpr int32_t kShortestRun = 5;
 /// A button ends the window with this plus the number of its choice.
 constexpr int32_t kFirstResult = 100;
 
+/// Keeps texts off the ends of the marked row.
+constexpr int32_t kTextBorder = 4;
+
 /// The first word; empty for choices that belong to no group.
 YString GetGroup(const YString& text) {
   const char16_t first = text.IsEmpty() ? 0 : text[0];
@@ -69,6 +72,8 @@ bool YValueMenu::OpenGrouped(std::span<const YString> texts) {
   if (columns.empty()) return false;
   window_ = std::make_unique<YWindowMenu>(control_.identifier + "Menu");
   window_->InheritStyle(control_);
+  const YString present = value_.GetDisplayText();
+  YControl* presentButton = nullptr;
   auto column = columns.begin();
   for (int32_t i = 0; i < static_cast<int32_t>(texts.size()); ++i) {
     if (column != columns.end() && *column == i) {
@@ -79,6 +84,7 @@ bool YValueMenu::OpenGrouped(std::span<const YString> texts) {
         window_->AddChild<YButton>(YString::FromInteger(i), YContentDataRef::FromText(texts[i]));
     button.modalValue = static_cast<YModalValue>(kFirstResult + i);
     window_->layouts.back()->AddControl(button);
+    if (texts[i] == present) presentButton = &button;
   }
   window_->ComputeMinimumSize();
   const YPoint screen = YControl::GetWorkArea(control_.rootWindow).Size();
@@ -88,6 +94,7 @@ bool YValueMenu::OpenGrouped(std::span<const YString> texts) {
   }
   window_->OnNotify2.AddHandler<&YValueMenu::OnClosed>(*this);
   window_->OpenAtPointer(control_);
+  if (presentButton) presentButton->SetFocus();
   return true;
 }
 
@@ -95,7 +102,9 @@ void YValueMenu::OpenPlain(std::span<const YString> texts) {
   menu_ = std::make_unique<YMenu>(nullptr, control_.identifier + "Menu");
   const YString present = value_.GetDisplayText();
   for (int32_t i = 0; i < static_cast<int32_t>(texts.size()); ++i) {
-    menu_->AddItem(std::make_unique<YMenuItem>(YContentDataRef::FromText(texts[i]), i));
+    auto content = YContentDataRef::FromText(texts[i]);
+    content.MakeUnique().SetBorders({kTextBorder, 2});
+    menu_->AddItem(std::make_unique<YMenuItem>(std::move(content), i));
     if (texts[i] == present) menu_->SelectIndex(i);
   }
   menu_->OnNotify2.AddHandler<&YValueMenu::OnClosed>(*this);

@@ -3,43 +3,28 @@
 #include "io/xml/xml_item.h"
 #include "text/translation.h"
 
-void YPresetTree::Build(YXMLItem& folder) {
-  element = &folder;
+YPresetTree::YPresetTree(YXMLItem& folder) : folder_(folder) {
   for (YXMLItemIterator folders(folder, "Directory"); YXMLItem* item = folders.Next();) {
-    auto child = std::make_unique<YPresetTree>();
-    child->parent = this;
-    child->depth = depth + 1;
-    child->name = item->GetRequiredAttribute("Name");
-    child->Build(*item);
-    if (!children.IsEmpty()) {
-      child->previous = children[children.Count() - 1].get();
-      child->previous->next = child.get();
-    }
-    children.Append(std::move(child));
+    item->GetRequiredAttribute("Name");
+    AddItem(std::make_unique<YPresetTree>(*item));
   }
 }
 
-std::unique_ptr<YPresetTree> YPresetTree::RemoveChild(int32_t index) {
-  std::unique_ptr<YPresetTree> child = children.RemoveAt(index);
-  if (child->previous) child->previous->next = child->next;
-  if (child->next) child->next->previous = child->previous;
-  child->parent = child->next = child->previous = nullptr;
-  return child;
-}
-
 YPresetTree* YPresetTree::FindById(const YXMLItem* id) {
-  if (element == id) return this;
-  for (const auto& child : children) {
-    if (YPresetTree* found = child->FindById(id)) return found;
+  if (&folder_ == id) return this;
+  for (const auto& child : GetChildren()) {
+    if (YPresetTree* const found = static_cast<YPresetTree&>(*child).FindById(id)) return found;
   }
   return nullptr;
 }
 
 YString YPresetTree::GetText() const {
-  return parent ? name : Translate("Default");
+  return folder_.GetAttributeOrDefault("Name", {});
 }
 
-std::optional<YStdFont> YPresetTree::GetFont() const {
-  if (parent) return std::nullopt;
-  return YStdFont::Italic;
+YContentDataRef YPresetTree::GetContent() const {
+  if (GetParent()) return YContentDataRef::FromText(GetText());
+  YContentDataRef content = YContentDataRef::FromText(Translate("Default"));
+  content.MakeUnique().font = YStdFont::Italic;
+  return content;
 }

@@ -1,36 +1,26 @@
 #pragma once
 
 #include <memory>
-#include <optional>
 
-#include "gui/draw/style_items.h"
-#include "text/list.h"
-#include "text/string.h"
+#include "gui/controls/tree_control.h"
 
 class YXMLItem;
 
 /// A folder of a presets document as tree controls show it, with the folders in it. The root stands
 /// for the document itself.
-struct YPresetTree {
-  /// What tree controls know about an item.
-  enum Flags : uint8_t { Checked = 1, Enabled = 4, Open = 16, HasCheckBox = 32 };
+class YPresetTree : public YTreeControlItem {
+ public:
+  /// Makes the items for a document and its folders. The document must outlive them.
+  explicit YPresetTree(YXMLItem& folder);
 
-  /// Appends the folders of an element, each with its own. The document must outlive the tree.
-  void Build(YXMLItem& folder);
-  /// Takes a folder out and hands it over.
-  std::unique_ptr<YPresetTree> RemoveChild(int32_t index);
-  /// The node that stands for an element, or null.
+  /// The item that stands for an element, or null.
   YPresetTree* FindById(const YXMLItem* id);
-  /// What tree controls show, and in which of the style's fonts. Folders have that of the control.
-  YString GetText() const;
-  std::optional<YStdFont> GetFont() const;
+  YXMLItem& GetFolder() const { return folder_; }
 
-  uint8_t flags = Enabled | Open | HasCheckBox;
-  YPresetTree* parent = nullptr;
-  YPresetTree* next = nullptr;
-  YPresetTree* previous = nullptr;
-  int32_t depth = 0;
-  YOwnedList<YPresetTree> children;
-  YString name;
-  YXMLItem* element = nullptr;
+  /// The folder's name as it is now.
+  YString GetText() const override;
+  YContentDataRef GetContent() const override;
+
+ private:
+  YXMLItem& folder_;
 };
