@@ -93,12 +93,14 @@ void YControl::Unlink() {
   for (const std::unique_ptr<YControl>& sibling : parent->children) {
     if (sibling->linkedControl == this) sibling->linkedControl = nullptr;
   }
-  if (captured) parent->ReleaseCapture();
   // Whoever deletes a child that its parent still holds does that in the parent's place.
   const auto place = std::ranges::find(parent->children, this, &std::unique_ptr<YControl>::get);
-  if (place == parent->children.end()) return;
-  place->release();
-  parent->children.erase(place);
+  if (place != parent->children.end()) {
+    place->release();
+    parent->children.erase(place);
+  }
+  // The mouse finds others now.
+  if (captured) parent->ReleaseCapture();
 }
 
 void YControl::UnlinkFromRings() {

@@ -53,6 +53,18 @@ TEST_F(ControlTreeTest, NothingRefersToADeadControl) {
   EXPECT_EQ(Take(), "new focus\nnew down\nnew up\n");
 }
 
+TEST_F(ControlTreeTest, TheMouseFindsOthersThanADeadControl) {
+  windows.desktop->MoveTo({120, 120});
+  windows.desktop->Press();
+  windows.desktop->Run();
+  ASSERT_EQ(window.captureChild, &red);
+  delete &red;
+  EXPECT_EQ(window.hoverChild, nullptr);
+  windows.desktop->MoveTo({170, 120});
+  windows.desktop->Run();
+  EXPECT_EQ(window.hoverChild, &green);
+}
+
 TEST_F(ControlTreeTest, RingsCloseAroundADeadControl) {
   auto third = std::make_unique<Box>(&window, YString("third"), YRect{0, 0, 9, 9}, 0u, log);
   window.BuildFocusChain();
