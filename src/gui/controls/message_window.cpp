@@ -1,0 +1,81 @@
+#include "gui/controls/message_window.h"
+
+#include "gui/controls/button.h"
+#include "gui/window/layout.h"
+#include "gui/window/windows.h"
+#include "platform/desktop.h"
+
+YMessageDialogWindow::YMessageDialogWindow(YControl* owner, const YString& title,
+                                           const YContentDataRef& information, YStdBitmap picture,
+                                           const std::vector<Answer>& answers, size_t defaultAnswer)
+    : YControl(nullptr) {
+  InitializeWindow(owner, title, {GetWorkArea(owner).Width() / 4, 1}, {}, true);
+  resizableX = resizableY = false;
+  autoSaveState = autoDetectMinimalSize = adapted = false;
+  captionButtons = 0;
+
+  YContentDataRef shown = information;
+  if (shown->textLayout == YTextCaption) shown.MakeUnique().textLayout = YTextVerticalCenter;
+  auto& info = AddChild<YStatic>("Info", shown, true);
+  info.plasticAdaptSize = true;
+  info.layoutRatioY = 100;
+  info.layoutBorderX = info.layoutBorderY = 10;
+  SetClientControl(&info);
+
+  auto& buttons = AddLayout<YLayoutBottom>();
+  for (size_t i = 0; i < answers.size(); ++i) {
+    auto& button = AddChild<YButton>("Button" + YString::FromUnsigned(i), answers[i].content);
+    button.modalValue = answers[i].value;
+    buttons.AddControl(button);
+    if (i != defaultAnswer) continue;
+    button.MakeDefaultButton();
+    button.SetFocus();
+  }
+  AddLayout<YLayoutLeft>().AddControl(
+      AddChild<YStatic>("Image", YContentDataRef::FromStdBitmap(picture)));
+}
+
+YModalValue YMessageDialogWindow::Ask() {
+  const YCursorOverridePause pause;
+  return static_cast<YModalValue>(RunModal());
+}
+
+void YMessageDialogWindow::ShowInformation(const YContentDataRef& information, YControl* owner,
+                                           const YString& title) {
+  YMessageDialogWindow(owner, title.IsEmpty() ? Translate("Information") : title, information,
+                       YStdBitmap::Notice, {{YContentDataRef::FromStdIcon(YStdIcon::Ok)}})
+      .Ask();
+}
+
+void YMessageDialogWindow::ShowError(const YContentDataRef& information, YControl* owner,
+                                     const YString& title) {
+  YMessageDialogWindow(owner, title.IsEmpty() ? Translate("Error") : title, information,
+                       YStdBitmap::Exclamation,
+                       {{YContentDataRef::FromTextAndImage(Translate("Close"), YStdIcon::Close)}})
+      .Ask();
+}
+
+bool YMessageDialogWindow::AskQuestion(const YContentDataRef& question, YControl* owner,
+                                       bool defaultYes, const YString& title) {
+  YMessageDialogWindow window(
+      owner, title.IsEmpty() ? Translate("Question") : title, question, YStdBitmap::Question,
+      {{YContentDataRef::FromTextAndImage(Translate("Yes"), YStdIcon::Ok), YModalValue::Yes},
+       {YContentDataRef::FromTextAndImage(Translate("No"), YStdIcon::Close), YModalValue::No}},
+      defaultYes ? 0 : 1);
+  window.closeOnEscape = false;
+  return window.Ask() == YModalValue::Yes;
+}
+
+YCursorOverridePause::YCursorOverridePause() : saved_(YWindows::GetInstance()->cursorOverride) {
+  if (saved_) YWindows::GetInstance()->ClearCursorOverride();
+}
+
+YCursorOverridePause::~YCursorOverridePause() {
+  if (saved_) YWindows::GetInstance()->SetCursorOverride(*saved_);
+}
+
+void YShowSystemMessage(const YString& text) {
+  const YWindows* windows = YWindows::GetInstance();
+  const std::unique_ptr<plat::Desktop> own = windows ? nullptr : plat::Desktop::OpenX11();
+  (windows ? windows->GetWindowSystem().GetDesktop() : *own).ShowText(text.ToStdWide());
+}

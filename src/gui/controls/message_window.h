@@ -1,0 +1,50 @@
+#pragma once
+
+#include <optional>
+#include <vector>
+
+#include "gui/window/content.h"
+#include "gui/window/control.h"
+
+class YButton;
+class YStatic;
+
+/// Tells the user something, or asks, and waits for the answer. A plain text wraps; text with
+/// markup is made by `YContentData::SetSTML`. Without a caption the window says what it is.
+class YMessageDialogWindow : public YControl {
+ public:
+  static void ShowInformation(const YContentDataRef& information, YControl* owner,
+                              const YString& caption = {});
+  static void ShowError(const YContentDataRef& information, YControl* owner,
+                        const YString& caption = {});
+  /// Enter gives the answer that `defaultYes` names; Escape does nothing, and closing the window
+  /// means "no".
+  static bool AskQuestion(const YContentDataRef& question, YControl* owner, bool defaultYes = false,
+                          const YString& caption = {});
+
+  struct Answer {
+    YContentDataRef content;
+    YModalValue value = YModalValue::Ok;
+  };
+  /// For other answers than those. The Enter key gives the default one.
+  YMessageDialogWindow(YControl* owner, const YString& caption, const YContentDataRef& information,
+                       YStdBitmap picture, const std::vector<Answer>& answers,
+                       size_t defaultAnswer = 0);
+  /// Runs the window with the usual mouse pointer, also while the user has to wait.
+  YModalValue Ask();
+};
+
+/// Gives the mouse its usual pointer for a scope, in the middle of something that takes long.
+class YCursorOverridePause {
+ public:
+  YCursorOverridePause();
+  ~YCursorOverridePause();
+  YCursorOverridePause(const YCursorOverridePause&) = delete;
+  YCursorOverridePause& operator=(const YCursorOverridePause&) = delete;
+
+ private:
+  const std::optional<YStdCursor> saved_;
+};
+
+/// Shows a text without any window of ours: for what goes wrong before there can be one.
+void YShowSystemMessage(const YString& text);

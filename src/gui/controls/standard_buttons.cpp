@@ -1,0 +1,40 @@
+#include "gui/controls/standard_buttons.h"
+
+#include "gui/window/layout.h"
+
+namespace {
+
+struct Kind {
+  const char* text;
+  YStdIcon icon;
+  YModalValue value;
+};
+constexpr Kind kKinds[] = {
+    {"Ok", YStdIcon::Ok, YModalValue::Ok},
+    {"Cancel", YStdIcon::Cancel, YModalValue::Cancel},
+    {"Close", YStdIcon::Cancel, YModalValue::Cancel},
+    {"Yes", YStdIcon::Ok, YModalValue::Yes},
+    {"No", YStdIcon::Cancel, YModalValue::No},
+    {"Process", YStdIcon::Process, YModalValue::None},
+};
+
+}  // namespace
+
+YStandardButton::YStandardButton(YControl* parentControl, const YString& name, YStdButton kind)
+    : YButton(parentControl, name,
+              YContentDataRef::FromTextAndImage(
+                  Translate(YString::FromLiteral(kKinds[static_cast<int>(kind)].text)),
+                  kKinds[static_cast<int>(kind)].icon)) {
+  modalValue = kKinds[static_cast<int>(kind)].value;
+}
+
+YOkCancelButtons::YOkCancelButtons(YControl& window, bool withCancel)
+    : layout(window.AddLayout<YLayoutBottom>()),
+      ok(window.AddChild<YStandardButton>("okbutton", YStdButton::Ok)) {
+  ok.minClientHeight = 20;
+  ok.MakeDefaultButton();
+  layout.AddControl(ok);
+  if (!withCancel) return;
+  cancel = &window.AddChild<YStandardButton>("cancelbutton", YStdButton::Cancel);
+  layout.AddControl(*cancel);
+}

@@ -1,0 +1,20 @@
+#pragma once
+
+#include "gui/controls/button.h"
+
+/// The buttons that end dialogs, each with its text, its icon and what it answers.
+enum class YStdButton { Ok, Cancel, Close, Yes, No, Process };
+
+class YStandardButton : public YButton {
+ public:
+  YStandardButton(YControl* parent, const YString& name, YStdButton kind);
+};
+
+/// The usual last row of a dialog. Enter presses "Ok".
+struct YOkCancelButtons {
+  YOkCancelButtons(YControl& window, bool withCancel);
+
+  YLayout& layout;
+  YButton& ok;
+  YButton* cancel = nullptr;
+};

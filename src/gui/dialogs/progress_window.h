@@ -1,0 +1,57 @@
+#pragma once
+
+#include <array>
+
+#include "gui/controls/progress_bar.h"
+#include "gui/window/content_controls.h"
+
+/// Shows how far a long operation is, and lets the user cancel it. The operation runs on the thread
+/// of the user interface, and its calls keep the window alive:
+///
+///   YProgressWindow progress(content, owner, 0, count, true);
+///   progress.ShowModeless();
+///   for (…) progress.SetProgress(i);
+///
+/// Once the user has cancelled, each of these calls throws, so that the operation unwinds. One that
+/// has to end in order asks `IsCancelled` first.
+///
+/// Up to four rows show steps within steps: each adds its part of a step to the row above.
+class YProgressWindow : public YControl {
+ public:
+  static constexpr int32_t kMaxRows = 4;
+
+  /// Without a title it says "Wait please...".
+  YProgressWindow(const YContentDataRef& information, YControl* owner, double minimum,
+                  double maximum, bool canCancel, int32_t rowCount = 1, const YString& title = {});
+
+  void SetProgress(double value, int32_t row = 0);
+  void Advance(double step, int32_t row = 0);
+  void SetInformation(const YContentDataRef& content, int32_t row = 0);
+  void SetRowCount(int32_t count);
+  void CheckCancel() const;
+  bool IsCancelled() const { return isCancelled_; }
+
+  void ApplyLayout() override;
+  void OnTimer() override { UpdateStatistics(); }
+
+ private:
+  struct Row {
+    YStatic* information = nullptr;
+    YProgressBar* bar = nullptr;
+    double value = 0;
+  };
+
+  void AddTitle(const YString& title);
+  void AddStatistics();
+  void AddRow(Row& row, const YContentDataRef& information, double minimum, double maximum);
+  void OnCancel(const YOnClickParams&);
+  void UpdateBars();
+  void UpdateStatistics();
+
+  std::array<Row, kMaxRows> rows_;
+  int32_t rowCount_ = 1;
+  YStatic* statistics_ = nullptr;
+  int64_t start_;  // in milliseconds, as the next one
+  int64_t lastUpdate_;
+  bool isCancelled_ = false;
+};

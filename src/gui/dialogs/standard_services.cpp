@@ -1,0 +1,38 @@
+#include "gui/dialogs/standard_services.h"
+
+#include "gui/controls/message_window.h"
+#include "gui/dialogs/help_window.h"
+#include "gui/markup/stml.h"
+#include "gui/style/style_settings.h"
+#include "gui/window/style.h"
+#include "io/xml/xml_item.h"
+#include "text/exception.h"
+#include "text/formatter.h"
+
+YStandardServices::YStandardServices() {
+  YSTML::Register();
+}
+
+bool YStandardServices::AskQuestion(const YContentDataRef& question, YControl* owner) {
+  return YMessageDialogWindow::AskQuestion(question, owner);
+}
+
+void YStandardServices::ShowError(const YString& message, YControl* owner) {
+  YMessageDialogWindow::ShowError(YContentDataRef::FromText(message), owner);
+}
+
+void YStandardServices::ShowHelp(int32_t mode, YControl& control) {
+  YShowControlHelp(static_cast<YHelpRequest>(mode), control);
+}
+
+void YStandardServices::LoadChildren(YControl&, const YXMLItem& element, bool) {
+  // Windows are made in code; none is described by a document yet.
+  if (!element.GetFirst()) return;
+  throw YException(
+      YFormat(Translate("Service \"{0}\" is not implemented."), Translate("load controls")),
+      YErrorNotProvided);
+}
+
+std::unique_ptr<YStyle> YStandardServices::MakeDefaultStyle() {
+  return YStyleSettings::CreateStyle();
+}

@@ -1,0 +1,16 @@
+#pragma once
+
+#include "gui/window/windows.h"
+
+/// What every program of ours gives its windows: messages, help, and the style that the user has
+/// chosen.
+class YStandardServices : public YWindowServices {
+ public:
+  YStandardServices();
+
+  bool AskQuestion(const YContentDataRef& question, YControl* owner) override;
+  void ShowError(const YString& message, YControl* owner) override;
+  void ShowHelp(int32_t mode, YControl& control) override;
+  void LoadChildren(YControl& owner, const YXMLItem& element, bool addToLayout) override;
+  std::unique_ptr<YStyle> MakeDefaultStyle() override;
+};

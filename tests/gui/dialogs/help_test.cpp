@@ -1,0 +1,81 @@
+#include "gui/controls/progress_bar.h"
+#include "gui/dialogs/control_help.h"
+#include "gui/dialogs/skinned_windows.h"
+#include "gui/window/caption_button.h"
+#include "gui/window/panels.h"
+
+namespace {
+
+constexpr char kOpener[] = "<justify><s/></justify>";
+
+class HelpTest : public testing::Test {
+ protected:
+  /// Without the definitions of tags.
+  static std::string GetHelp(YControl& control) {
+    const std::string help = YMakeControlHelp(control).ToStdString();
+    const size_t end = help.rfind("</tagset>");
+    return end == help.npos ? help : help.substr(end + 9);
+  }
+
+  SkinnedWindows windows{"Silver"};
+  YWindow window{nullptr, "window", "Title", {300, 200}};
+};
+
+TEST_F(HelpTest, CollectsTheTextsOfWhatIsShown) {
+  auto& panel = window.AddChild<YContainer>("panel");
+  const auto add = [](YControl& parent, const YString& help) -> YControl& {
+    auto& child = parent.AddChild<YControl>();
+    child.help = help;
+    return child;
+  };
+  add(panel, "one");
+  add(panel, "hidden").visible = false;
+  add(window, "two");
+  window.AddOwnedObject(std::make_unique<YCaptionButton>(YString("mute"), YContentDataRef())).help =
+      "mute";
+  const std::string opener = kOpener;
+  EXPECT_EQ(YCollectSubControlHelp(window).ToStdString(),
+            opener + "mute" + opener + "one" + opener + "two");
+}
+
+TEST_F(HelpTest, ExplainsAControlWithThoseAroundIt) {
+  auto& bar = window.AddChild<YProgressBar>();
+  EXPECT_TRUE(GetHelp(bar).starts_with("<center invert=1 singleline=1><l2>General control usage"));
+  bar.help = "bar";
+  EXPECT_TRUE(
+      GetHelp(bar).starts_with("<center invert=1 singleline=1><l2>Control meaning</l2>"
+                               "</center><justify><s/></justify>bar<p/>"));
+  window.help = "window";
+  bar.useParentHelp = true;
+  EXPECT_NE(GetHelp(bar).find("</justify>window"), std::string::npos);
+  EXPECT_EQ(GetHelp(*new YControl(&window)).find("window"), std::string::npos);
+}
+
+TEST_F(HelpTest, ShowsWhatF1AsksFor) {
+  window.help =
+      "<name>Range mode</name> defines how the parameter range is deduced. <p><value>Up and "
+      "down</value> mode makes the values go above and below selected "
+      "<reference>Value</reference>, "
+      "which is considered the center. The interval is compressed if necessary. For example, when "
+      "value is 10% and range 100%, possible outputs are going from 0% to 20%, thus maximal "
+      "interval around 10%.";
+  auto& bar = window.AddChild<YProgressBar>();
+  bar.help = "The <name>bar</name> & its \"<value>value</value>\".";
+  bar.SetSize({200, 16});
+  window.moveToScreenCenter = false;
+  window.ShowModeless();
+  windows.desktop->MoveTo({window.x + 50, window.y + 100});
+  size_t shown = 0;
+  windows.desktop->PressKey(YKeyF1);
+  windows.desktop->Then([&] {
+    windows.desktop->Advance(100);
+    KeepScreen(*windows.desktop, "help");
+    shown = YWindows::GetInstance()->windows.size();
+  });
+  windows.desktop->PressKey(YKeyEscape);
+  windows.desktop->Run();
+  EXPECT_EQ(shown, 2u);
+  EXPECT_EQ(YWindows::GetInstance()->windows.size(), 1u);
+}
+
+}  // namespace

@@ -1,0 +1,75 @@
+#include "gui/controls/message_window.h"
+
+#include "gui/dialogs/skinned_windows.h"
+
+namespace {
+
+class MessageWindowTest : public testing::Test {
+ protected:
+  /// What the user does once the window is there.
+  void Then(std::function<void()> action) { windows.desktop->Then(std::move(action)); }
+  void PressAndRelease(int key) {
+    windows.desktop->PressKey(key);
+    windows.desktop->ReleaseKey(key);
+  }
+  static YContentDataRef Text(const YString& text) { return YContentDataRef::FromText(text); }
+
+  SkinnedWindows windows{"Silver"};
+};
+
+TEST_F(MessageWindowTest, EnterGivesTheDefaultAnswerOnly) {
+  for (const bool defaultYes : {false, true}) {
+    PressAndRelease(YKeyEscape);
+    PressAndRelease(YKeyEnter);
+    EXPECT_EQ(YMessageDialogWindow::AskQuestion(Text("Sure?"), nullptr, defaultYes), defaultYes);
+  }
+}
+
+TEST_F(MessageWindowTest, ClosingAQuestionMeansNo) {
+  windows.desktop->Close();
+  EXPECT_FALSE(YMessageDialogWindow::AskQuestion(Text("Sure?"), nullptr, true));
+}
+
+TEST_F(MessageWindowTest, HasTheUsualPointerWhileTheUserWaits) {
+  YWindows::GetInstance()->SetCursorOverride(YStdCursor::Wait);
+  Then([&] { EXPECT_FALSE(YWindows::GetInstance()->cursorOverride); });
+  PressAndRelease(YKeyEscape);
+  YMessageDialogWindow::ShowInformation(Text("Done."), nullptr);
+  EXPECT_EQ(YWindows::GetInstance()->cursorOverride, YStdCursor::Wait);
+}
+
+TEST_F(MessageWindowTest, ShowsSystemMessagesWithoutWindowsOfOurs) {
+  YShowSystemMessage("No skin.");
+  EXPECT_EQ(windows.desktop->texts, std::vector<std::u16string>{u"No skin."});
+}
+
+TEST(MessagePictures, AreKeptForLookingAt) {
+  for (const char* skin : {"Silver", "Default"}) {
+    const SkinnedWindows windows(YString::FromCString(skin));
+    const auto show = [&](const char* name, auto run) {
+      windows.desktop->Then([&] {
+        windows.desktop->Advance(100);
+        KeepScreen(*windows.desktop, std::string(name) + "-" + skin);
+        YWindows::GetInstance()->windows.back()->CancelWindow();
+      });
+      run();
+    };
+    show("question", [] {
+      YMessageDialogWindow::AskQuestion(
+          YContentDataRef::FromText("Are you sure you want to cancel the operation?"), nullptr);
+    });
+    show("error", [] {
+      YMessageDialogWindow::ShowError(
+          YContentDataRef::FromText("Could not open file \"/home/me/Music/<Kick & Snare>.preset\". "
+                                    "It may have been moved or deleted, or another program is "
+                                    "writing it. Check the folder and try again."),
+          nullptr);
+    });
+    show("information", [] {
+      YMessageDialogWindow::ShowInformation(
+          YContentDataRef::FromText("All presets are up to date."), nullptr);
+    });
+  }
+}
+
+}  // namespace

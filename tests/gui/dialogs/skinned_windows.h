@@ -1,0 +1,45 @@
+#pragma once
+
+#include <gtest/gtest.h>
+
+#include "gui/dialogs/standard_services.h"
+#include "gui/draw/image_file.h"
+#include "gui/style/skin.h"
+#include "gui/window/test_windows.h"
+#include "io/files/file_stream.h"
+
+/// Windows in one of the skins, on a screen in memory.
+struct SkinnedWindows {
+  explicit SkinnedWindows(const YString& skin) {
+    auto style = std::make_unique<YTexturedStyle>();
+    Skin(skin).LoadInto(*style);
+    auto ownDesktop = std::make_unique<plat::MemoryDesktop>(plat::Size{1280, 800});
+    desktop = ownDesktop.get();
+    YWindows::CreateGlobalInstance(std::make_unique<YStandardServices>(), std::move(style),
+                                   std::move(ownDesktop));
+  }
+  ~SkinnedWindows() { YWindows::DestroyGlobalInstance(); }
+  SkinnedWindows(const SkinnedWindows&) = delete;
+  SkinnedWindows& operator=(const SkinnedWindows&) = delete;
+
+  EmptyHome home;
+  plat::MemoryDesktop* desktop;
+};
+
+/// Writes a picture into the build folder, for whoever wants to see what a test has drawn.
+inline void Keep(const YBitmap& picture, const std::string& name) {
+  YStdFileStream file(YString::FromUTF8(PICTURES "/" + name + ".png"), YOpenWrite | YOpenCreate);
+  SavePNG(picture, file);
+}
+
+/// The same with all that stands on the screen.
+inline void KeepScreen(plat::MemoryDesktop& desktop, const std::string& name) {
+  const plat::Image screen = desktop.GetScreen();
+  YBitmap picture({screen.size.w, screen.size.h});
+  for (int32_t y = 0; y < screen.size.h; ++y) {
+    for (int32_t x = 0; x < screen.size.w; ++x) {
+      picture.Row(y)[x] = YColor::FromRGB(screen.pixels[y * screen.size.w + x]);
+    }
+  }
+  Keep(picture, name);
+}
