@@ -104,9 +104,13 @@ void YMenu::ShowModeless(Owner owner) {
 }
 
 void YMenu::ShowForMenuBar(YPoint point, YControl& bar) {
+  SetOwner(&bar);
   Prepare(&bar, point);
   keyOwner_ = &bar;
-  YControl::ShowModeless(&bar);
+  System().SetPopup(*this, true);
+  // Not as a dialog: the bar has to go on hearing the mouse.
+  Show();
+  ActivateWindow();
 }
 
 void YMenu::Dismiss() {
@@ -192,10 +196,13 @@ void YMenu::CloseSubmenu() {
 /// The menus of a chain may pass the focus around among themselves.
 void YMenu::OnDeactivate(const YControl* activated) {
   YMenu& root = GetRootMenu();
-  if (!open_ || !closeOnDeactivation || !root.closeOnDeactivation || root.keyOwner_) return;
+  if (!open_ || !closeOnDeactivation || !root.closeOnDeactivation) return;
   for (const YMenu* menu = &root; menu; menu = menu->openSubmenu_) {
     if (menu == activated) return;
   }
+  // What a click on the bar does is the bar's business.
+  const YControl* const bar = root.keyOwner_;
+  if (bar && activated == bar->rootWindow && bar->ContainsPoint(bar->GetCursorPosition())) return;
   root.EndMenu(kCancel);
 }
 

@@ -49,6 +49,7 @@ class YMenu : public YListBox {
   void ShowForMenuBar(YPoint point, YControl& bar);
   /// Closes it and all that it has opened.
   void Dismiss();
+  bool IsOpen() const { return open_; }
 
   static constexpr int64_t kNothingChosen = -1;
   /// The value of what was chosen, also in a menu that this one has opened.
