@@ -178,9 +178,11 @@ bool YListBox::ShowsCheckBox(int32_t index) const {
   return itemChecks && IsValidItemIndex(index) && GetItemAt(index).HasCheckBox();
 }
 
-/// Rows measure themselves once for each width and content.
 int32_t YListBox::GetItemHeight(int32_t index) const {
-  if (itemHeight_ != 0) return GetEffectiveItemHeight();
+  return std::max(1, itemHeight_ != 0 ? GetEffectiveItemHeight() : MeasureItem(index));
+}
+
+int32_t YListBox::MeasureItem(int32_t index) const {
   YListBoxItem& item = GetItemAt(index);
   const YContentDataRef content = item.GetContent();
   int32_t free = columnWidth - 4;
@@ -193,7 +195,7 @@ int32_t YListBox::GetItemHeight(int32_t index) const {
     const auto drawer = GetStyle().GetRenderer().CreateDrawer(const_cast<YListBox&>(*this));
     height = free > 0 ? content->GetHeightForWidth(*drawer, free) : content->Measure(*drawer).y;
   }
-  last = {content, font, free, std::max(1, height)};
+  last = {content, font, free, height};
   return last.height;
 }
 

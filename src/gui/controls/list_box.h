@@ -157,6 +157,9 @@ class YListBox : public YControl {
   /// What an input means for the row at which it was aimed.
   virtual void ChooseItem(const YSystemEvent& event, int32_t index);
 
+  /// How high a row of a list without a fixed height is. Rows measure themselves once for each
+  /// width and content.
+  virtual int32_t MeasureItem(int32_t index) const;
   /// Whether the current row is marked.
   virtual bool ShowsCurrentItem() const { return true; }
 

@@ -4,9 +4,11 @@
 
 #include "gui/controls/window_menu.h"
 #include "gui/draw/drawer.h"
+#include "gui/markup/stml.h"
 #include "gui/window/renderer.h"
 #include "gui/window/window_state.h"
 #include "gui/window/windows.h"
+#include "text/formatter.h"
 
 namespace {
 
@@ -19,7 +21,57 @@ YWindowSystem& System() {
   return YWindows::GetInstance()->GetWindowSystem();
 }
 
+/// A row with a column for a picture, and a cell of its own for the rest.
+YContentDataRef MakeRow(const YString& picture, const YString& cell,
+                        const YBitmap* image = nullptr) {
+  auto row = std::make_unique<YSTML>(
+      YString("<tr padding=0 cellspaces=0 height=100%><td valign=center width=MaxStdIconSizeX "
+              "padding=4>") +
+      picture + "</td>" + cell + "</tr>");
+  if (image) row->AddImage(0, image);
+  YContentDataRef content = YContentDataRef::FromAttachedObject(std::move(row));
+  content.MakeUnique().SetBorders({0, 0});
+  return content;
+}
+
+YString MakePicture(std::optional<YStdIcon> icon) {
+  if (!icon) return {};
+  return YFormat("<img icon={0} align=center valign=center>", YGetIdentifier(*icon));
+}
+
 }  // namespace
+
+std::unique_ptr<YMenuItem> YMenuItem::CreateWithIcon(const YString& text,
+                                                     std::optional<YStdIcon> icon, int64_t value) {
+  return std::make_unique<YMenuItem>(
+      MakeRow(MakePicture(icon), YString("<td valign=center>") + text + "</td>"), value);
+}
+
+std::unique_ptr<YMenuItem> YMenuItem::CreateWithDescription(const YString& title,
+                                                            const YString& description,
+                                                            std::optional<YStdIcon> icon,
+                                                            int64_t value) {
+  const YString cell = YString("<td valign=center autosize=1><p><b>") + title + "</b><p><s>" +
+                       description + "</s></td>";
+  return std::make_unique<YMenuItem>(MakeRow(MakePicture(icon), cell), value);
+}
+
+std::unique_ptr<YMenuItem> YMenuItem::CreateWithImage(const YString& text, const YBitmap& image,
+                                                      int64_t value) {
+  return std::make_unique<YMenuItem>(
+      MakeRow("<img number=0 align=center valign=center>",
+              YString("<td valign=center>") + text + "</td>", &image),
+      value);
+}
+
+std::unique_ptr<YMenuItem> YMenuItem::CreateSeparator() {
+  auto item = std::make_unique<YMenuItem>(
+      YContentDataRef::FromAttachedObject(std::make_unique<YSTML>(YString("<hline>"))));
+  item->content.MakeUnique().alignment = YAlignLeft;
+  item->flags &= static_cast<uint8_t>(~YItemEnabled);
+  item->isSeparator = true;
+  return item;
+}
 
 YMenuItem::~YMenuItem() = default;
 
@@ -53,23 +105,39 @@ YPoint YMenu::GetContentSize() {
   int32_t extra = itemChecks ? GetCheckColumnWidth() : 0;
   if (hasSubmenus_) extra += drawer->GetStdIcon(YStdIcon::Right).Width() + kArrowSpace;
   YPoint row = {extra + 1, 1};
+  int32_t separators = 0;
   for (int32_t i = 0; i < count; ++i) {
     const YContentDataRef content = GetItemAt(i).GetContent();
     if (!content) continue;
     int32_t used = 0;
     const int32_t height = content->GetHeightForWidth(*drawer, screen.x - extra, &used);
-    row = {std::max(row.x, used + extra), std::max(row.y, height)};
+    if (GetMenuItem(i).isSeparator) {
+      separatorHeight_ = height;
+      ++separators;
+    } else {
+      row = {std::max(row.x, used + extra), std::max(row.y, height)};
+    }
   }
   row.x += 4;
-  itemHeight_ = std::max(GetEffectiveItemHeight(), row.y + 2);
-  pixelItemHeight_ = true;
+  rowHeight_ =
+      std::max({rowHeight_, GetStyle().ScaleY(GetStyle().GetStdSize(YStdSize::ListBoxItemHeight)),
+                row.y + 2});
 
-  const int32_t rowsOnScreen = std::max(1, screen.y / itemHeight_);
+  const int32_t rowsOnScreen = std::max(1, screen.y / rowHeight_);
   const int32_t wanted = std::max(columnCount, (count + rowsOnScreen - 1) / rowsOnScreen);
   columnCount = std::max(1, std::min(wanted, screen.x / row.x));
+  if (count == 0) return least;
+  // In a single column, separators take no more room than they need.
+  const bool isEven = columnCount > 1 || separators == 0;
+  itemHeight_ = isEven ? rowHeight_ : 0;
+  pixelItemHeight_ = true;
   const int32_t rows = (count + columnCount - 1) / columnCount;
-  return {std::max(least.x, columnCount * row.x),
-          count == 0 ? std::max(1, least.y) : rows * itemHeight_};
+  const int32_t saved = isEven ? 0 : separators * (rowHeight_ - separatorHeight_);
+  return {std::max(least.x, columnCount * row.x), rows * rowHeight_ - saved};
+}
+
+int32_t YMenu::MeasureItem(int32_t index) const {
+  return GetMenuItem(index).isSeparator ? separatorHeight_ : rowHeight_;
 }
 
 void YMenu::PlaceAt(YPoint point) {

@@ -2,14 +2,31 @@
 
 #include <cstdint>
 #include <memory>
+#include <optional>
 
 #include "gui/controls/list_box.h"
 
 class YMenu;
 
 /// A row of a menu. It hands back its value when it is chosen, or opens a menu of its own.
+///
+/// The texts of the first three are markup: those from outside, such as the names of presets and
+/// files, go through `YXMLEscaper::Escape`. All rows begin with a column for pictures, so that
+/// their texts stand in line.
 class YMenuItem : public YListBoxItem {
  public:
+  static std::unique_ptr<YMenuItem> CreateWithIcon(const YString& text,
+                                                   std::optional<YStdIcon> icon, int64_t value);
+  static std::unique_ptr<YMenuItem> CreateWithDescription(const YString& title,
+                                                          const YString& description,
+                                                          std::optional<YStdIcon> icon,
+                                                          int64_t value);
+  /// The picture stays the caller's.
+  static std::unique_ptr<YMenuItem> CreateWithImage(const YString& text, const YBitmap& image,
+                                                    int64_t value);
+  /// A line, which can't be chosen.
+  static std::unique_ptr<YMenuItem> CreateSeparator();
+
   explicit YMenuItem(YContentDataRef itemContent, int64_t itemValue = 0)
       : YListBoxItem(std::move(itemContent)), value(itemValue) {}
   ~YMenuItem() override;
@@ -18,6 +35,7 @@ class YMenuItem : public YListBoxItem {
   void SetOwnedSubmenu(std::unique_ptr<YMenu> menu);
 
   int64_t value;
+  bool isSeparator = false;
   YMenu* submenu = nullptr;
   /// Posted when the user has chosen the item.
   YEvent<YOnNotifyParams> OnChoose;
@@ -67,6 +85,7 @@ class YMenu : public YListBox {
   void DrawItemContent(YDrawer& drawer, const YContentData& content, YRect rect,
                        int32_t index) override;
   void ChooseItem(const YSystemEvent& event, int32_t index) override;
+  int32_t MeasureItem(int32_t index) const override;
   /// One that opened beside its parent shows no current row until the user goes there.
   bool ShowsCurrentItem() const override { return active || openSubmenu_; }
 
@@ -89,6 +108,8 @@ class YMenu : public YListBox {
   YMenuItem* chosenItem_ = nullptr;
   int64_t result_ = kNothingChosen;
   bool hasSubmenus_ = false;
+  int32_t rowHeight_ = 0;  // never shrinks
+  int32_t separatorHeight_ = 0;
   bool open_ = false;  // from the moment it is shown until it begins to close
   YMenu* openSubmenu_ = nullptr;
   YMenu* parentMenu_ = nullptr;

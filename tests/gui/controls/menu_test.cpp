@@ -179,6 +179,20 @@ TEST_F(MenuTest, RunsModally) {
   EXPECT_EQ(menu.RunModal(&owner), static_cast<int32_t>(YModalValue::Cancel));
 }
 
+TEST_F(MenuTest, GivesSeparatorsLittleRoom) {
+  YMenu menu(nullptr, "menu");
+  menu.AddItem(YMenuItem::CreateWithIcon("Copy", {}, 1));
+  menu.AddItem(YMenuItem::CreateSeparator());
+  menu.AddItem(YMenuItem::CreateWithDescription("Paste", "what was copied", YStdIcon::Eye, 2));
+  Open(menu, {300, 300});
+  EXPECT_LT(menu.GetItemRect(1).Height(), 20);
+  EXPECT_EQ(menu.GetItemRect(0).Height(), menu.GetItemRect(2).Height());
+  EXPECT_EQ(menu.GetItemRect(2).bottom, menu.clientRect.bottom);
+  MoveTo(menu, 2);
+  Click();
+  EXPECT_EQ(menu.GetResult(), 2);
+}
+
 // ---- The choices of a value
 
 std::vector<YString> Number(std::initializer_list<std::pair<const char*, int>> groups) {
