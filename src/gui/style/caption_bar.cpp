@@ -157,7 +157,7 @@ void YTexturedStyle::ControlCaptionInstance::PlaceOwnButton(YCaptionButton& desc
 void YTexturedStyle::ControlCaptionInstance::OnUsualClick(const YOnClickParams& parameters) {
   switch (std::ranges::find(buttons_, parameters.sender) - buttons_.begin()) {
     case Close:
-      if (control_.OnCloseRequest()) control_.CloseWindow();
+      if (control_.OnCloseRequest()) control_.CancelWindow();
       break;
     case Maximize:
       control_.ToggleMaximize();
