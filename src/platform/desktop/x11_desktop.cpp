@@ -447,6 +447,9 @@ xcb_window_t X11Desktop::GetOutermost(xcb_window_t window) {
        own = FindWindow(window)) {
     window = static_cast<xcb_window_t>(own->GetOwner());
   }
+  // One of ours that stands free may be on its way into a frame, which doesn't count.
+  const X11Window* const own = FindWindow(window);
+  if (own && !own->IsEmbedded()) return window;
   while (const NativeWindow parent = GetParent(window)) window = static_cast<xcb_window_t>(parent);
   return window;
 }
