@@ -90,6 +90,21 @@ void PrintList(Plugin& plugin) {
   }
 }
 
+/// Plays the sound with the editor open, and takes a picture of it at the end.
+Sound RenderInView(Plugin& plugin, const Options& options, const Sound& input,
+                   std::vector<MidiMessage> midi) {
+  const Display display;
+  EditorWindow window;
+  plugin.OpenEditor(window);
+  if (options.editorSize) plugin.ResizeEditor(*options.editorSize);
+  const Sound output = Render(plugin, input, options.blocks, std::move(midi),
+                              [&] { plugin.ServeEditor(std::chrono::milliseconds(10)); });
+  window.SavePicture(options.editor);
+  std::printf("The picture is in %s\n", options.editor.c_str());
+  plugin.CloseEditor();
+  return output;
+}
+
 void Run(const Options& options) {
   const Sound input =
       options.Renders() ? MakeInput(options) : Sound{options.rate.value_or(44100), {}};
@@ -105,7 +120,8 @@ void Run(const Options& options) {
       message.frame = std::llround(seconds * input.rate);
       midi.push_back(message);
     }
-    const Sound output = Render(*plugin, input, options.blocks, midi);
+    const Sound output = options.editor.empty() ? Render(*plugin, input, options.blocks, midi)
+                                                : RenderInView(*plugin, options, input, midi);
     if (!options.output.empty()) {
       WriteWav(options.output, output);
       std::printf("The sound is in %s\n", options.output.c_str());

@@ -11,9 +11,11 @@ const char* const kUsage =
      [--in FILE.wav | --in tune | noise | sweep | impulse | silence] [--seconds S] [--out FILE.wav]
      [--set "PARAMETER NAME=0.5"]... [--midi "SECONDS:BYTES IN HEX"]...
      [--state-in FILE] [--state-out FILE] [--list]
+     [--editor PICTURE.png] [--size WIDTHxHEIGHT]
 
 Loads a plug-in, the one built beside this program unless --plugin names another, plays a sound
 through it and writes what comes out. --set also takes "#" and a number from --list as the name.
+--editor shows the plug-in's window while the sound plays, and takes a picture of it at the end.
 )";
 
 namespace {
@@ -50,6 +52,13 @@ std::pair<std::string, double> ParseSetting(const std::string& option, const std
           ParseBetween(option, std::string_view(text).substr(place + 1), 0.0, 1.0)};
 }
 
+Size ParseSize(const std::string& option, const std::string& text) {
+  const std::string_view all = text;
+  const std::size_t cross = std::min(all.find('x'), all.size() - 1);
+  return {ParseBetween(option, all.substr(0, cross), 1, 10000),
+          ParseBetween(option, all.substr(cross + 1), 1, 10000)};
+}
+
 std::pair<double, MidiMessage> ParseMidi(const std::string& option, const std::string& text) {
   const std::string_view all = text;
   const std::size_t colon = all.find(':');
@@ -80,6 +89,8 @@ Options ParseOptions(const std::vector<std::string>& arguments) {
       {"--out", text(options.output)},
       {"--state-in", text(options.stateIn)},
       {"--state-out", text(options.stateOut)},
+      {"--editor", text(options.editor)},
+      {"--size", [&](auto& option, auto& value) { options.editorSize = ParseSize(option, value); }},
       {"--rate", [&](auto& option,
                      auto& value) { options.rate = ParseBetween(option, value, 1000, 768000); }},
       {"--block", [&](auto& option, auto& value) { options.blocks = ParseBlocks(option, value); }},
@@ -111,6 +122,9 @@ Options ParseOptions(const std::vector<std::string>& arguments) {
   }
   // A folder can only be a VST 3 bundle.
   options.vst3 = vst3.value_or(std::filesystem::is_directory(options.plugin));
+  if (options.editorSize && (options.editor.empty() || !options.vst3)) {
+    throw WrongUse("--size needs --editor, and --vst3: VST 2.4 hosts can't resize an editor");
+  }
   if (!options.help && !options.list && !options.Renders() && options.stateOut.empty()) {
     throw WrongUse("nothing to do: name a file with --out, or ask for --list; --help shows all");
   }

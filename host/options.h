@@ -29,10 +29,14 @@ struct Options {
   std::vector<std::pair<double, MidiMessage>> midi;      // seconds and message
   std::filesystem::path stateIn;
   std::filesystem::path stateOut;
+  std::filesystem::path editor;    // the picture to take of it; empty: it stays closed
+  std::optional<Size> editorSize;  // else its own
   bool list = false;
   bool help = false;
 
-  bool Renders() const { return !output.empty() || !input.empty() || seconds || !midi.empty(); }
+  bool Renders() const {
+    return !output.empty() || !input.empty() || seconds || !midi.empty() || !editor.empty();
+  }
 };
 
 extern const char* const kUsage;

@@ -3,6 +3,7 @@
 #pragma once
 
 #include <array>
+#include <chrono>
 #include <cstdint>
 #include <memory>
 #include <span>
@@ -10,6 +11,8 @@
 #include <string>
 #include <utility>
 #include <vector>
+
+#include "host/editor_window.h"
 
 namespace host {
 
@@ -71,6 +74,17 @@ class Plugin {
   /// Exactly the bytes that the plug-in gives.
   virtual std::string GetState() = 0;
   virtual void SetState(const std::string& state) = 0;
+
+  // ---- The editor
+
+  /// Shows the editor in a window, which takes its size. The window must outlive the editor.
+  virtual void OpenEditor(EditorWindow& window) = 0;
+  /// What a host does all the time while an editor is open. Waits up to that long for something to
+  /// do.
+  virtual void ServeEditor(std::chrono::milliseconds longest) = 0;
+  /// Resizes window and editor as far as the plug-in lets it.
+  virtual void ResizeEditor(Size size) = 0;
+  virtual void CloseEditor() = 0;
 
   /// What came from the plug-in since the last call.
   virtual std::vector<Edit> TakeEdits() = 0;

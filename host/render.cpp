@@ -1,15 +1,18 @@
 #include "host/render.h"
 
 #include <algorithm>
+#include <chrono>
 #include <future>
+#include <thread>
 
 namespace host {
 
 namespace {
 
 void Play(Plugin& plugin, Sound& input, Sound& output, BlockSizes& sizes,
-          std::vector<MidiMessage>& midi) {
+          std::vector<MidiMessage>& midi, bool inRealTime) {
   const std::size_t total = input.Frames();
+  const auto start = std::chrono::steady_clock::now();
   auto message = midi.begin();
   for (std::size_t place = 0; place < total;) {
     Block block;
@@ -27,6 +30,11 @@ void Play(Plugin& plugin, Sound& input, Sound& output, BlockSizes& sizes,
     block.midi = {first, message};
     plugin.Process(block);
     place += static_cast<std::size_t>(block.frames);
+    if (inRealTime) {
+      const std::chrono::duration<double> heard(static_cast<double>(place) / input.rate);
+      std::this_thread::sleep_until(
+          start + std::chrono::duration_cast<std::chrono::steady_clock::duration>(heard));
+    }
   }
 }
 
@@ -38,7 +46,8 @@ int BlockSizes::Next() {
   return number % 8 == 0 ? 0 : static_cast<int>(1 + number / 8 % kLargestRandom);
 }
 
-Sound Render(Plugin& plugin, Sound input, BlockSizes sizes, std::vector<MidiMessage> midi) {
+Sound Render(Plugin& plugin, Sound input, BlockSizes sizes, std::vector<MidiMessage> midi,
+             const std::function<void()>& meanwhile) {
   const auto latency = static_cast<std::size_t>(std::max(plugin.Latency(), 0));
   input.Resize(input.Frames() + latency);
   std::stable_sort(midi.begin(), midi.end(),
@@ -46,7 +55,12 @@ Sound Render(Plugin& plugin, Sound input, BlockSizes sizes, std::vector<MidiMess
   Sound output;
   output.rate = input.rate;
   output.Resize(input.Frames());
-  std::async(std::launch::async, [&] { Play(plugin, input, output, sizes, midi); }).get();
+  auto playing = std::async(
+      std::launch::async, [&] { Play(plugin, input, output, sizes, midi, meanwhile != nullptr); });
+  while (meanwhile && playing.wait_for(std::chrono::seconds(0)) != std::future_status::ready) {
+    meanwhile();
+  }
+  playing.get();
   for (auto& channel : output.channels) {
     channel.erase(channel.begin(), channel.begin() + static_cast<std::ptrdiff_t>(latency));
   }

@@ -1,6 +1,7 @@
 // Plays a sound through a plug-in, block by block.
 #pragma once
 
+#include <functional>
 #include <random>
 #include <vector>
 
@@ -31,6 +32,10 @@ class BlockSizes {
 /// Plays `input` through a plug-in that has been started, on an audio thread of its own, as any
 /// host does. The result is as long as the input and in time with it: what the plug-in reports as
 /// its latency is cut off at the front and played on at the end.
-Sound Render(Plugin& plugin, Sound input, BlockSizes sizes, std::vector<MidiMessage> midi);
+///
+/// With something to do `meanwhile`, the sound plays as slowly as one hears it, and this thread
+/// calls that again and again until the end.
+Sound Render(Plugin& plugin, Sound input, BlockSizes sizes, std::vector<MidiMessage> midi,
+             const std::function<void()>& meanwhile = {});
 
 }  // namespace host

@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <cmath>
 #include <cstring>
+#include <thread>
 
 #include "platform/vst/text.h"
 
@@ -42,6 +43,7 @@ Vst2Plugin::Vst2Plugin(const std::filesystem::path& path) : library_(path) {
 }
 
 Vst2Plugin::~Vst2Plugin() {
+  CloseEditor();
   if (running_) Dispatch(Opcode::kMainsChanged, 0, 0);
   Dispatch(Opcode::kClose);
 }
@@ -59,7 +61,7 @@ std::int64_t Vst2Plugin::Callback(AEffect* effect, std::int32_t opcode, std::int
   return opcode == HostOpcode::kVersion ? 2400 : 0;
 }
 
-std::int64_t Vst2Plugin::Answer(std::int32_t opcode, std::int32_t index, std::int64_t,
+std::int64_t Vst2Plugin::Answer(std::int32_t opcode, std::int32_t index, std::int64_t value,
                                 void* pointer, float option) {
   const std::lock_guard guard(lock_);
   ++requests_[opcode];
@@ -83,6 +85,10 @@ std::int64_t Vst2Plugin::Answer(std::int32_t opcode, std::int32_t index, std::in
       }
       return 1;
     }
+    case HostOpcode::kSizeWindow:
+      if (!window_) return 0;
+      window_->Resize({index, static_cast<int>(value)});
+      return 1;
     case HostOpcode::kGetSampleRate:
       return std::lround(rate_);
     case HostOpcode::kGetBlockSize:
@@ -202,6 +208,41 @@ std::string Vst2Plugin::GetState() {
 void Vst2Plugin::SetState(const std::string& state) {
   std::string copy = state;
   Dispatch(Opcode::kSetChunk, 0, static_cast<std::int64_t>(copy.size()), copy.data());
+}
+
+void Vst2Plugin::OpenEditor(EditorWindow& window) {
+  CloseEditor();
+  const auto fit = [&] {
+    ERect* rect = nullptr;
+    if (!Dispatch(Opcode::kEditorGetRect, 0, 0, &rect) || !rect) return false;
+    window.Resize({rect->right - rect->left, rect->bottom - rect->top});
+    return true;
+  };
+  if (!(effect_->flags & EffectFlag::kHasEditor)) throw Failure("the plug-in has no editor");
+  // Some plug-ins know their size only once they are open.
+  fit();
+  window.Show();
+  window_ = &window;
+  if (!Dispatch(Opcode::kEditorOpen, 0, 0, window.Handle()) || !fit()) {
+    window_ = nullptr;
+    throw Failure("the plug-in doesn't open its editor");
+  }
+}
+
+void Vst2Plugin::ServeEditor(std::chrono::milliseconds longest) {
+  // The interface has no way to tell when there is something to do.
+  constexpr std::chrono::milliseconds kIdle{20};
+  if (window_) window_->TakeResize();
+  Dispatch(Opcode::kEditorIdle);
+  std::this_thread::sleep_for(std::min(longest, kIdle));
+}
+
+void Vst2Plugin::ResizeEditor(Size) {
+  throw Failure("VST 2.4 has no way to resize an editor");
+}
+
+void Vst2Plugin::CloseEditor() {
+  if (std::exchange(window_, nullptr)) Dispatch(Opcode::kEditorClose);
 }
 
 std::vector<Edit> Vst2Plugin::TakeEdits() {

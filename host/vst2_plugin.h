@@ -23,6 +23,10 @@ class Vst2Plugin : public Plugin {
   void Process(const Block& block) override;
   std::string GetState() override;
   void SetState(const std::string& state) override;
+  void OpenEditor(EditorWindow& window) override;
+  void ServeEditor(std::chrono::milliseconds longest) override;
+  void ResizeEditor(Size size) override;
+  void CloseEditor() override;
   std::vector<Edit> TakeEdits() override;
   std::vector<MidiMessage> TakeMidi() override;
 
@@ -52,6 +56,7 @@ class Vst2Plugin : public Plugin {
   std::vector<float> unheard_;
   std::vector<float*> inputs_;
   std::vector<float*> outputs_;
+  EditorWindow* window_ = nullptr;  // around the open editor
 
   // The plug-in calls back from any thread.
   mutable std::mutex lock_;

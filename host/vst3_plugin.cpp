@@ -108,6 +108,7 @@ Vst3Plugin::Vst3Plugin(const std::filesystem::path& path) : module_(path) {
 }
 
 Vst3Plugin::~Vst3Plugin() {
+  CloseEditor();
   Stop();
   controller_->setComponentHandler(nullptr);
   controller_->terminate();
@@ -311,6 +312,57 @@ void Vst3Plugin::SetState(const std::string& state) {
   controller_->setComponentState(&again);
 }
 
+void Vst3Plugin::OpenEditor(EditorWindow& window) {
+  CloseEditor();
+  auto view = Ref<IPlugView>::adopt(controller_->createView("editor"));
+  if (!view) throw Failure("the plug-in has no editor");
+  ViewRect rect{};
+  if (view->isPlatformTypeSupported(kPlatformTypeX11) != kResultOk ||
+      view->getSize(&rect) != kResultOk) {
+    throw Failure("the plug-in has no editor for this desktop");
+  }
+  window.Resize({rect.right - rect.left, rect.bottom - rect.top});
+  window.Show();
+  frame_.onResize = [&window](const ViewRect& wanted) {
+    window.Resize({wanted.right - wanted.left, wanted.bottom - wanted.top});
+    return true;
+  };
+  view->setFrame(&frame_);
+  if (view->attached(window.Handle(), kPlatformTypeX11) != kResultOk) {
+    view->setFrame(nullptr);
+    throw Failure("the plug-in doesn't open its editor");
+  }
+  view_ = std::move(view);
+  window_ = &window;
+}
+
+void Vst3Plugin::ServeEditor(std::chrono::milliseconds longest) {
+  frame_.loop.Run(longest);
+  if (!window_) return;
+  if (const std::optional<Size> size = window_->TakeResize()) ResizeEditor(*size);
+  // What the user turns in the editor comes back to the sound with the next block.
+  const std::vector<Edit> edits = handler_.TakeEdits();
+  const std::lock_guard guard(lock_);
+  pending_.insert(pending_.end(), edits.begin(), edits.end());
+  editorEdits_.insert(editorEdits_.end(), edits.begin(), edits.end());
+}
+
+void Vst3Plugin::ResizeEditor(Size size) {
+  if (!view_ || view_->canResize() != kResultOk) throw Failure("the editor has a fixed size");
+  ViewRect rect{0, 0, size.width, size.height};
+  view_->checkSizeConstraint(&rect);
+  window_->Resize({rect.right, rect.bottom});
+  view_->onSize(&rect);
+}
+
+void Vst3Plugin::CloseEditor() {
+  if (!view_) return;
+  view_->removed();
+  view_->setFrame(nullptr);
+  view_ = {};
+  window_ = nullptr;
+}
+
 std::vector<Edit> Vst3Plugin::TakeEdits() {
   std::vector<Edit> fromBlocks;
   {
@@ -319,7 +371,9 @@ std::vector<Edit> Vst3Plugin::TakeEdits() {
   }
   // The controller hears from the host, on its own thread, what came out of a block.
   for (const Edit& edit : fromBlocks) controller_->setParamNormalized(edit.id, edit.value);
-  std::vector<Edit> edits = handler_.TakeEdits();
+  std::vector<Edit> edits = std::exchange(editorEdits_, {});
+  const std::vector<Edit> last = handler_.TakeEdits();
+  edits.insert(edits.end(), last.begin(), last.end());
   edits.insert(edits.end(), fromBlocks.begin(), fromBlocks.end());
   return edits;
 }

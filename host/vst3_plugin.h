@@ -5,6 +5,7 @@
 
 #include "host/library.h"
 #include "host/plugin.h"
+#include "host/run_loop.h"
 #include "host/vst3_objects.h"
 
 namespace host {
@@ -23,6 +24,10 @@ class Vst3Plugin : public Plugin {
   void Process(const Block& block) override;
   std::string GetState() override;
   void SetState(const std::string& state) override;
+  void OpenEditor(EditorWindow& window) override;
+  void ServeEditor(std::chrono::milliseconds longest) override;
+  void ResizeEditor(Size size) override;
+  void CloseEditor() override;
   std::vector<Edit> TakeEdits() override;
   std::vector<MidiMessage> TakeMidi() override;
 
@@ -31,6 +36,8 @@ class Vst3Plugin : public Plugin {
   Vst3::IAudioProcessor* Processor() { return processor_.get(); }
   Vst3::IEditController* Controller() { return controller_.get(); }
   ComponentHandler& Handler() { return handler_; }
+  EditorFrame& Frame() { return frame_; }
+  Vst3::IPlugView* View() { return view_.get(); }
 
  private:
   /// Switches the module on and off, as a host does around everything else.
@@ -66,6 +73,9 @@ class Vst3Plugin : public Plugin {
   Vst3::Ref<Vst3::IComponent> component_;
   Vst3::Ref<Vst3::IAudioProcessor> processor_;
   Vst3::Ref<Vst3::IEditController> controller_;
+  EditorFrame frame_;
+  Vst3::Ref<Vst3::IPlugView> view_;  // of the open editor
+  EditorWindow* window_ = nullptr;   // around it
   /// The parameter that stands for each controller, by channel and number.
   std::map<std::pair<std::int16_t, std::int16_t>, Vst3::ParamID> controllers_;
   double rate_ = 44100;
@@ -74,8 +84,9 @@ class Vst3Plugin : public Plugin {
   Buses outputs_;
 
   std::mutex lock_;
-  std::vector<Edit> pending_;  // changes for the next block
-  std::vector<Edit> edits_;
+  std::vector<Edit> pending_;      // changes for the next block
+  std::vector<Edit> edits_;        // made by the plug-in in a block
+  std::vector<Edit> editorEdits_;  // made in the open editor
   std::vector<MidiMessage> midi_;
 };
 
