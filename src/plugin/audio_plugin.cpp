@@ -12,7 +12,7 @@
 YAudioPlugin::YAudioPlugin() : audio_(new Audio), refresh_(new Refresh(*this)) {}
 
 YAudioPlugin::~YAudioPlugin() {
-  editor.reset();
+  DestroyEditor();
   // Nobody may come for an adapter that is gone.
   ClearAutomationAdapters();
 }
@@ -37,6 +37,40 @@ void YAudioPlugin::SendAutomation(int32_t index, double value) {
 
 void YAudioPlugin::GenerateMIDIEvent(int32_t offset, const uint8_t* message) {
   if (host) host->GenerateMIDIEvent(offset, message);
+}
+
+bool YAudioPlugin::CreateEditor() {
+  if (editor) return true;
+  if (!makeEditor) return false;
+  // Building reads settings, for which it may have to wait; whoever changes them may wait for the
+  // lock of the editor.
+  std::unique_ptr<YPluginEditor> made =
+      guarded("YAudioPlugin::CreateEditor", std::unique_ptr<YPluginEditor>(), makeEditor);
+  if (!made) return false;
+  {
+    const YLocker locker(editorLock);
+    editor = std::move(made);
+  }
+  StartEditorUpdates();
+  return true;
+}
+
+void YAudioPlugin::DestroyEditor() {
+  HideEditor();
+  std::unique_ptr<YPluginEditor> last;
+  const YLocker locker(editorLock);
+  last.swap(editor);
+}
+
+bool YAudioPlugin::ShowEditor(uint64_t hostWindow) {
+  if (!CreateEditor()) return false;
+  editor->Attach(hostWindow);
+  editorVisible_ = true;
+  return true;
+}
+
+void YAudioPlugin::HideEditor() {
+  if (editorVisible_.exchange(false)) editor->Detach();
 }
 
 bool YAudioPlugin::ResizeEditor(const YEditorSize& size) {

@@ -17,6 +17,7 @@
 #include <array>
 #include <atomic>
 #include <cstdint>
+#include <functional>
 #include <limits>
 #include <memory>
 #include <vector>
@@ -193,8 +194,24 @@ class YAudioPlugin : public YMIDIProcessor {
 
   // ---- Editor
 
-  /// Null while none is open; changed under `editorLock`, on the user-interface thread.
+  /// The root control of an editor. Where windows are known, it is defined.
+  class YEditor;
+
+  /// Makes the editor. The sound knows no windows, so whoever puts the plug-in together says how;
+  /// without it there is no editor.
+  std::function<std::unique_ptr<YPluginEditor>()> makeEditor;
+  /// Null until a host wants to see it. Closing the host's window only hides it. Changed under
+  /// `editorLock`, on the user-interface thread.
   std::unique_ptr<YPluginEditor> editor;
+  /// Makes the editor unless there is one. Returns whether there is one now.
+  bool CreateEditor();
+  /// Classes with something that the editor shows call it before that ends.
+  void DestroyEditor();
+  /// Shows the editor inside a host's window, given by its native number.
+  bool ShowEditor(uint64_t hostWindow);
+  void HideEditor();
+  bool IsEditorVisible() const { return editorVisible_; }
+
   int32_t editorMode = 0;  // control style of the parameter panel
   YEditorSize editorMinimumSize;
   /// Resizes the editor if the host has the room. Returns whether it had.
@@ -203,12 +220,10 @@ class YAudioPlugin : public YMIDIProcessor {
   void SetDefaultSizeToCurrent();
   /// Lets the editor show the adapter's values again soon.
   void NeedUpdateEditor(AutomationAdapter& adapter);
-  /// Starts handing such requests to the user-interface thread; the first editor calls it.
+  /// Starts handing such requests to the user-interface thread. `CreateEditor` does it.
   void StartEditorUpdates();
   /// Periodic work for an open editor, on its thread.
   virtual void ProcessUpdate() {}
-  /// Drops references to the editor's controls before it goes.
-  virtual void DetachEditor() {}
 
   // ---- Settings
 
@@ -312,6 +327,7 @@ class YAudioPlugin : public YMIDIProcessor {
   std::atomic<int32_t> reportedLatency_{0};
   std::atomic<bool> restartSmoothing_{false};
   std::atomic<int32_t> setUps_{0};  // how many `AllLocks` there are
+  std::atomic<bool> editorVisible_{false};
 
   std::vector<AutomationAdapter*> adapters_;  // in the host's order
   std::vector<std::unique_ptr<AutomationAdapter>> ownAdapters_;

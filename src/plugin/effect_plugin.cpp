@@ -25,7 +25,7 @@ YAudioEffectPluginToAudioPluginAdapter::YAudioEffectPluginToAudioPluginAdapter()
 }
 
 YAudioEffectPluginToAudioPluginAdapter::~YAudioEffectPluginToAudioPluginAdapter() {
-  editor.reset();
+  DestroyEditor();
   // The adapters work on the effect's own records.
   ClearAutomationAdapters();
 }
@@ -132,10 +132,10 @@ void YAudioEffectPluginToAudioPluginAdapter::PrepareForProcessingOnce() {
       }
     }
     if (pendingPresetStep_ == 0) return;
-    // An editor that is just being opened holds its lock and waits for the processing lock. The
-    // step can wait for the next block, or for an open editor's thread.
+    // While the editor can be seen, its thread loads the preset. One that is just being opened
+    // holds its lock, and the step can wait for the next block.
     const YTryLocker locker(editorLock);
-    if (locker && !editor) LoadPresetByOffset(pendingPresetStep_.exchange(0));
+    if (locker && !IsEditorVisible()) LoadPresetByOffset(pendingPresetStep_.exchange(0));
   });
 }
 

@@ -17,6 +17,7 @@ class YKestovaAudioEffectPlugin : public YAudioEffectPluginToAudioPluginAdapter,
   static constexpr int32_t kSlots = 8;
 
   YKestovaAudioEffectPlugin();
+  ~YKestovaAudioEffectPlugin() override { DestroyEditor(); }
 
   /// Leaves `GetEffect` null when there is no effect.
   void Initialize(const YString& product, const YString& vendor,

@@ -1,7 +1,7 @@
 #include <thread>
 
-#include "plugin/plugin_editor.h"
 #include "plugin/plugin_fixture.h"
+#include "plugin/test_editor.h"
 #include "text/exception.h"
 
 namespace {
@@ -82,29 +82,27 @@ TEST_F(EffectAdapter, StepsOnceWhenATriggerRises) {
 
 // ---- An open editor
 
-struct TestEditor : YPluginEditor {
-  YEditorSize GetSize() const override { return {}; }
-  void SetSize(const YEditorSize&) override {}
-  void Refresh() override { ++refreshes; }
-  void Invalidate() override {}
-  void UpdateParameter(int32_t) override {}
-  void UpdateAllParameters() override {}
-  int refreshes = 0;
-};
-
-TEST_F(EffectAdapter, LeavesAPresetStepToAnEditorThatIsOpeningOrOpen) {
+TEST_F(EffectAdapter, LeavesAPresetStepToAnEditorThatIsOpeningOrShown) {
   TestPlugin plugin;
   plugin.SetParameter(plugin.GetParameterCount() - 1, 1);
   {
     const YLocker opening(plugin.editorLock);
     std::thread([&] { plugin.Play(); }).join();
     EXPECT_THAT(plugin.steps, IsEmpty());
-    plugin.editor = std::make_unique<TestEditor>();
   }
+  TestEditor::Open(plugin);
   plugin.Play();
   EXPECT_THAT(plugin.steps, IsEmpty());
   plugin.ProcessUpdate();
   EXPECT_THAT(plugin.steps, ElementsAre(1));
+
+  // The editor lives on when the host closes its window, but nobody runs it.
+  plugin.HideEditor();
+  for (const double value : {0, 1}) {
+    plugin.SetParameter(plugin.GetParameterCount() - 1, value);
+    plugin.Play();
+  }
+  EXPECT_THAT(plugin.steps, ElementsAre(1, 1));
 }
 
 struct Learner : YEventTarget {
@@ -119,8 +117,7 @@ TEST_F(EffectAdapter, TellsAnEditorOnItsOwnThread) {
   Learner controllers, notes;
   plugin.OnControllerReceived.AddHandler<&Learner::OnReceived>(controllers);
   plugin.OnNoteReceived.AddHandler<&Learner::OnReceived>(notes);
-  plugin.editor = std::make_unique<TestEditor>();
-  const auto& editor = static_cast<TestEditor&>(*plugin.editor);
+  const TestEditor& editor = TestEditor::Open(plugin);
   plugin.ProcessUpdate();
 
   YXMLItem settings("settings");

@@ -154,6 +154,8 @@ class YControl : public YEventTarget {
   /// For `plastic` controls: the client extent along `axis` that goes with one along the other
   /// axis.
   virtual int32_t ComputePlasticSize(YAxis axis, int32_t otherExtent);
+  /// The user has pulled a window in a host's to another size. The base takes it.
+  virtual void RequestSize(YPoint size) { SetSize(size); }
   /// Told after a window has changed its size.
   virtual void OnSizeChanged(YPoint oldSize, YPoint newSize);
 

@@ -462,7 +462,7 @@ bool YControl::EndMoveResize(YPoint pointer) {
 void YControl::ApplyResize(YPoint pointer) {
   const YRect rect = ComputeResizeRect(pointer);
   if (anchored) {
-    SetSize(rect.Size());
+    rootWindow->RequestSize(rect.Size());
   } else {
     System().SetRectangle(*rootWindow, rect);
   }

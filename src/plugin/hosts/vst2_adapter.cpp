@@ -6,6 +6,8 @@
 #include <string_view>
 
 #include "platform/vst/text.h"
+#include "plugin/hosts/vst2_editor.h"
+#include "plugin/plugin_editor.h"
 #include "text/exception.h"
 
 namespace Vst2 {
@@ -67,6 +69,7 @@ YAudioPluginVSTAdapter::YAudioPluginVSTAdapter(audioMasterCallback host,
     sentList_.reserve(sizeof(VstEvents) + kUsualEvents * sizeof(VstEvent*));
     plugin_.hostInterfaceName = "VST";
     plugin_.host = this;
+    if (plugin_.makeEditor) setEditor(std::make_unique<YEditor>(plugin_));
     if (hasHost()) Connect();
   });
   if (!hasHost()) resume();
@@ -333,7 +336,10 @@ void YAudioPluginVSTAdapter::ReportLatency() {
 }
 
 bool YAudioPluginVSTAdapter::ChangeEditorSize(const YEditorSize& size) {
-  return plugin_.editor && sizeWindow(size.width, size.height);
+  if (!plugin_.IsEditorVisible()) return false;
+  // Many hosts don't know the request, and still leave it to plug-ins to resize their windows.
+  if (!sizeWindow(size.width, size.height)) plugin_.editor->ResizeHostWindows(size);
+  return true;
 }
 
 }  // namespace Vst2

@@ -53,6 +53,8 @@ class YAudioPluginVSTAdapter final : public AudioEffectX, public YAudioPluginAda
   void ReportLatency() override;
   bool ChangeEditorSize(const YEditorSize& size) override;
 
+  class YEditor;
+
  private:
   void Connect();
   void TakeTransport();

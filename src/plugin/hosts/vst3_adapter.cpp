@@ -6,6 +6,7 @@
 #include <cstring>
 
 #include "platform/vst/text.h"
+#include "plugin/hosts/vst3_view.h"
 #include "text/exception.h"
 
 using namespace Vst3;
@@ -44,6 +45,10 @@ YAudioPluginVST3Adapter::YAudioPluginVST3Adapter(std::unique_ptr<YHostedPlugin> 
     : hosted_(std::move(hosted)), plugin_(*hosted_->plugin) {
   changes_.reserve(static_cast<size_t>(plugin_.GetParameterCount()) + kControllers + 1);
   outputEvents_.reserve(kUsualEvents);
+}
+
+YAudioPluginVST3Adapter::~YAudioPluginVST3Adapter() {
+  for (YEditor* const view : views_) view->Disconnect();
 }
 
 tresult YAudioPluginVST3Adapter::queryInterface(const char* id, void** object) {
@@ -358,12 +363,14 @@ bool YAudioPluginVST3Adapter::IsOwnParameter(ParamID id) const {
 
 ParamValue YAudioPluginVST3Adapter::getParamNormalized(ParamID id) {
   ReportPendingLatency();
+  ServeEditor();
   if (id == kBypass) return plugin_.bypass ? 1 : 0;
   return IsOwnParameter(id) ? plugin_.GetParameter(static_cast<int32_t>(id)) : 0;
 }
 
 tresult YAudioPluginVST3Adapter::setParamNormalized(ParamID id, ParamValue value) {
   ReportPendingLatency();
+  ServeEditor();
   return EditControllerEx1::setParamNormalized(id, value);
 }
 
@@ -401,6 +408,32 @@ tresult YAudioPluginVST3Adapter::getMidiControllerAssignment(int32_t, int16_t, i
   if (!id || controller < 0 || controller >= kControllers) return kResultFalse;
   *id = kFirstController + static_cast<ParamID>(controller);
   return kResultOk;
+}
+
+// ---- The editor
+
+IPlugView* YAudioPluginVST3Adapter::createView(const char* name) {
+  if (!name || std::string_view(name) != "editor" || !plugin_.makeEditor) return nullptr;
+  return guarded("YAudioPluginVST3Adapter::createView", static_cast<IPlugView*>(nullptr), [&] {
+    views_.push_back(new YEditor(*this));
+    return static_cast<IPlugView*>(views_.back());
+  });
+}
+
+bool YAudioPluginVST3Adapter::ChangeEditorSize(const YEditorSize& size) {
+  return guarded("YAudioPluginVST3Adapter::ChangeEditorSize", false, [&] {
+    return std::any_of(views_.begin(), views_.end(),
+                       [&](YEditor* view) { return view->Resize(size); });
+  });
+}
+
+void YAudioPluginVST3Adapter::ServeEditor() {
+  // What the editor does meanwhile may make the host call again.
+  if (std::exchange(servesEditor_, true)) return;
+  for (YEditor* const view : std::vector(views_)) {
+    if (view->LacksRunLoop()) view->ProcessMessages();
+  }
+  servesEditor_ = false;
 }
 
 // ---- From the plug-in to the host

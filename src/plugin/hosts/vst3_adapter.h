@@ -45,6 +45,7 @@ class YAudioPluginVST3Adapter final : public Vst3::AudioEffect,
                                       char16_t* text) override;
   Vst3::tresult getParamValueByString(Vst3::ParamID id, char16_t* text,
                                       Vst3::ParamValue* value) override;
+  Vst3::IPlugView* createView(const char* name) override;
   Vst3::tresult getMidiControllerAssignment(int32_t bus, int16_t channel, int16_t controller,
                                             Vst3::ParamID* id) override;
 
@@ -54,14 +55,15 @@ class YAudioPluginVST3Adapter final : public Vst3::AudioEffect,
   void SendBypassAutomation(bool on) override;
   void GenerateMIDIEvent(int32_t offset, const uint8_t* message) override;
   void ReportLatency() override;
-  bool ChangeEditorSize(const YEditorSize&) override { return false; }
+  bool ChangeEditorSize(const YEditorSize& size) override;
 
  private:
   struct Change {
     Vst3::ParamID id;
     double value;
   };
-  ~YAudioPluginVST3Adapter() override = default;
+  class YEditor;
+  ~YAudioPluginVST3Adapter() override;
   void SetupBusses();
   void RegisterParameters();
   bool IsOwnParameter(Vst3::ParamID id) const;
@@ -76,6 +78,11 @@ class YAudioPluginVST3Adapter final : public Vst3::AudioEffect,
   void ProcessAudio(const Vst3::ProcessData& data);
   void SendEvents(Vst3::IEventList& events);
 
+  /// For hosts that have no run loop: their other calls on its thread keep the editor alive.
+  void ServeEditor();
+
+  std::vector<YEditor*> views_;  // those that the host still has
+  bool servesEditor_ = false;
   std::unique_ptr<YHostedPlugin> hosted_;
   YAudioPlugin& plugin_;
   Vst3::SpeakerArrangement inputArrangement_ = Vst3::Speakers::kStereo;

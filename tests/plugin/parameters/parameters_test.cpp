@@ -4,8 +4,8 @@
 #include "io/xml/xml_item.h"
 #include "plugin/parameters/parameter_lookup.h"
 #include "plugin/parameters/parameter_value.h"
-#include "plugin/plugin_editor.h"
 #include "plugin/plugin_fixture.h"
+#include "plugin/test_editor.h"
 
 namespace {
 
@@ -101,23 +101,11 @@ TEST_F(Parameters, AreEditedAsTypedValues) {
   EXPECT_EQ(YMakeParameterValue(button), nullptr);
 }
 
-struct TestEditor : YPluginEditor {
-  explicit TestEditor(std::vector<int>& list) : updated(list) {}
-  YEditorSize GetSize() const override { return {800, 600}; }
-  void SetSize(const YEditorSize&) override {}
-  void Refresh() override {}
-  void Invalidate() override {}
-  void UpdateParameter(int32_t index) override { updated.push_back(index); }
-  void UpdateAllParameters() override { updated.push_back(-1); }
-  std::vector<int>& updated;
-};
-
 TEST_F(Parameters, ReachTheEditorAndTheHost) {
-  std::vector<int> updated;
   TestPlugin plugin;
   const TestHost host(plugin);
-  plugin.editor = std::make_unique<TestEditor>(updated);
-  plugin.StartEditorUpdates();
+  TestEditor& editor = TestEditor::Open(plugin);
+  const std::vector<int>& updated = editor.updated;
   plugin.SetParameter(kSteps, 1);
   plugin.SetParameter(kSteps, 0.5);
   plugin.SetParameter(kBand, 0);

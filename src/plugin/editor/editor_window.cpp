@@ -1,0 +1,161 @@
+#include "plugin/editor/editor_window.h"
+
+#include <algorithm>
+#include <utility>
+
+#include "gui/window/window_state.h"
+#include "gui/window/windows.h"
+#include "platform/desktop.h"
+#include "plugin/plugin_configuration.h"
+#include "text/string.h"
+
+namespace {
+
+/// Of meters, and of what the plug-in leaves to this thread.
+constexpr int32_t kTick = 50;
+
+YWindowSystem& System() {
+  return YWindows::GetInstance()->GetWindowSystem();
+}
+
+}  // namespace
+
+YAudioPlugin::YEditor::YEditor(YAudioPlugin& owner) : YControl(nullptr, "editor"), plugin(owner) {
+  InitializeWindow(nullptr, owner.productName, {1, 1});
+  // Place and size are the host's affair, and so is closing.
+  autoSaveState = false;
+  moveToScreenCenter = false;
+  closeOnEscape = false;
+  SetShowHelp(ButtonHelp);
+}
+
+void YAudioPlugin::YEditor::RequestSize(YPoint size) {
+  plugin.ResizeEditor({size.x, size.y});
+}
+
+YEditorWindow::YEditorWindow(YAudioPlugin& plugin, Build build)
+    : root_(plugin), build_(std::move(build)) {
+  BuildContents();
+}
+
+YEditorWindow::~YEditorWindow() {
+  contents_.reset();
+}
+
+void YEditorWindow::BuildContents() {
+  const YAudioPlugin& plugin = root_.plugin;
+  root_.minClientWidth = plugin.editorMinimumSize.width;
+  root_.minClientHeight = plugin.editorMinimumSize.height;
+  contents_ = build_(root_);
+  root_.InitializeShow();
+  const YEditorSize wished = YPluginConfiguration::GetDefaultSize(
+      plugin.GetCompactName(), YControl::GetWorkArea(nullptr).Width());
+  if (wished.width > 0) SetSize(wished);
+}
+
+void YEditorWindow::Rebuild() {
+  {
+    const YControlLock lock(root_);
+    root_.shown = false;
+    contents_.reset();
+    root_.DeleteOwnedObjects();
+    root_.DestroyChildren();
+    root_.minimumSizesComputed = false;
+    BuildContents();
+  }
+  const YEditorSize size = GetSize();
+  root_.plugin.ResizeEditor(size);
+}
+
+// ---- Sizes
+
+YEditorSize YEditorWindow::GetSize() const {
+  const YSharedControlLock lock(root_);
+  return {root_.width, root_.height};
+}
+
+YEditorSize YEditorWindow::GetMinimumSize() const {
+  const YSharedControlLock lock(root_);
+  return {root_.minWidth, root_.minHeight};
+}
+
+void YEditorWindow::SetSize(const YEditorSize& size) {
+  const YEditorSize least = GetMinimumSize();
+  root_.SetSize({std::max(size.width, least.width), std::max(size.height, least.height)});
+}
+
+// ---- What it shows
+
+void YEditorWindow::Refresh() {
+  UpdateAllParameters();
+  root_.Refresh();
+}
+
+void YEditorWindow::UpdateParameter(int32_t effectIndex) {
+  contents_->UpdateParameter(effectIndex);
+}
+
+void YEditorWindow::UpdateAllParameters() {
+  contents_->UpdateAllParameters();
+}
+
+// ---- Inside the host's window
+
+void YEditorWindow::Attach(uint64_t hostWindow) {
+  root_.SetParentWindow(hostWindow);
+  UpdateAllParameters();  // nobody told it what has changed since it was hidden
+  root_.Show();
+  root_.SetTimer(kTick);
+}
+
+void YEditorWindow::Detach() {
+  root_.SetTimer(0);
+  root_.Hide();
+  root_.SetParentWindow(0);
+}
+
+void YEditorWindow::ResizeHostWindows(const YEditorSize& size) {
+  plat::Desktop& desktop = System().GetDesktop();
+  // A window that is much larger isn't a frame around the editor.
+  constexpr int kWidestFrame = 80;
+  plat::Size frame{0, 0};
+  plat::NativeWindow window = desktop.GetParent(System().GetNativeHandle(root_));
+  while (window) {
+    const plat::NativeWindow outer = desktop.GetParent(window);
+    const plat::Box before = desktop.GetBox(window);
+    const plat::Box around = outer ? desktop.GetBox(outer) : before;
+    desktop.Resize(window, {size.width + frame.w, size.height + frame.h});
+    frame.w = std::max(frame.w + around.w - before.w, 0);
+    frame.h = std::max(frame.h + around.h - before.h, 0);
+    if (frame.w > kWidestFrame || frame.h > kWidestFrame) return;
+    window = outer;
+  }
+}
+
+void YEditorWindow::ProcessMessages() {
+  System().ProcessPendingMessages();
+}
+
+int YEditorWindow::GetDescriptor() const {
+  return System().GetDesktop().GetDescriptor();
+}
+
+// ---- Keys
+
+bool YEditorWindow::OnKey(bool down, uint32_t virtualKey) {
+  return root_.DispatchEvent({.kind = down ? YSystemEvent::KeyDown : YSystemEvent::KeyUp,
+                              .position = root_.GetCursorPosition(),
+                              .modifiers = System().GetKeyboardState(),
+                              .keyCode = virtualKey});
+}
+
+bool YEditorWindow::OnCharacter(char16_t character) {
+  return root_.DispatchEvent({.kind = YSystemEvent::Character,
+                              .position = root_.GetCursorPosition(),
+                              .modifiers = System().GetKeyboardState(),
+                              .character = character});
+}
+
+bool YEditorWindow::IsShiftHeld() const {
+  return System().GetKeyboardState() & YModifierShift;
+}

@@ -1,0 +1,67 @@
+#pragma once
+
+#include <functional>
+#include <memory>
+
+#include "gui/window/control.h"
+#include "plugin/audio_plugin.h"
+#include "plugin/plugin_editor.h"
+
+/// What stands in an editor. It is made for the root control and builds its controls there; it ends
+/// before they do, so it may keep references to them.
+class YEditorContents : public YEventTarget {
+ public:
+  /// Show the present value of one of the effect's parameters, or of all.
+  virtual void UpdateParameter(int32_t effectIndex) = 0;
+  virtual void UpdateAllParameters() = 0;
+};
+
+/// The root control. While it is shown, it gives the plug-in its time on this thread.
+class YAudioPlugin::YEditor final : public YControl {
+ public:
+  explicit YEditor(YAudioPlugin& owner);
+
+  void RequestSize(YPoint size) override;
+  void OnTimer() override { plugin.ProcessUpdate(); }
+
+  YAudioPlugin& plugin;
+};
+
+/// The editor of a plug-in: a window of ours inside one of the host's.
+///
+///   plugin.makeEditor = [&] { return std::make_unique<YEditorWindow>(plugin, build); };
+class YEditorWindow final : public YPluginEditor {
+ public:
+  using Build = std::function<std::unique_ptr<YEditorContents>(YAudioPlugin::YEditor& root)>;
+
+  YEditorWindow(YAudioPlugin& plugin, Build build);
+  ~YEditorWindow() override;
+
+  /// Builds the contents anew, as after a change of the editor mode.
+  void Rebuild();
+  YAudioPlugin::YEditor& GetRoot() { return root_; }
+
+  YEditorSize GetSize() const override;
+  YEditorSize GetMinimumSize() const override;
+  void SetSize(const YEditorSize& size) override;
+  void Refresh() override;
+  void UpdateParameter(int32_t effectIndex) override;
+  void UpdateAllParameters() override;
+
+  void Attach(uint64_t hostWindow) override;
+  void Detach() override;
+  void ResizeHostWindows(const YEditorSize& size) override;
+  void ProcessMessages() override;
+  int GetDescriptor() const override;
+
+  bool OnKey(bool down, uint32_t virtualKey) override;
+  bool OnCharacter(char16_t character) override;
+  bool IsShiftHeld() const override;
+
+ private:
+  void BuildContents();
+
+  YAudioPlugin::YEditor root_;
+  Build build_;
+  std::unique_ptr<YEditorContents> contents_;
+};

@@ -1,0 +1,19 @@
+#pragma once
+
+#include <memory>
+
+#include "plugin/editor/editor_window.h"
+#include "shell/kestova_plugin.h"
+
+/// What the product shows in the host's window.
+class YKestovaEditor final : public YEditorContents {
+ public:
+  YKestovaEditor(YKestovaAudioEffectPlugin& plugin, YAudioPlugin::YEditor& root);
+
+  /// For `YAudioPlugin::makeEditor`. The first editor also opens the display and loads the skin;
+  /// null when there is none of either.
+  static std::unique_ptr<YPluginEditor> Make(YKestovaAudioEffectPlugin& plugin);
+
+  void UpdateParameter(int32_t effectIndex) override;
+  void UpdateAllParameters() override;
+};

@@ -1,0 +1,75 @@
+// The product's window inside that of a host.
+#include <gtest/gtest.h>
+
+#include <future>
+
+#include "host/render.h"
+#include "host/vst2_plugin.h"
+#include "host/vst3_plugin.h"
+#include "support/empty_home.h"
+
+namespace host {
+namespace {
+
+using namespace std::chrono_literals;
+
+std::unique_ptr<Plugin> Open(bool vst3) {
+  if (vst3) return std::make_unique<Vst3Plugin>(BUNDLE);
+  return std::make_unique<Vst2Plugin>(LIBRARY);
+}
+
+struct Editor : testing::TestWithParam<bool> {
+  EmptyHome home;
+  Display display;
+};
+
+INSTANTIATE_TEST_SUITE_P(Through, Editor, testing::Bool(),
+                         [](const auto& test) { return test.param ? "Vst3" : "Vst2"; });
+
+TEST_P(Editor, OpensAgainAndAgainWhileMusicPlays) {
+  const auto plugin = Open(GetParam()), other = Open(GetParam());
+  plugin->Start(48000, 256);
+  auto playing = std::async(std::launch::async, [&] {
+    Render(*plugin, *MakeSound("noise", 48000, 20), BlockSizes::Equal(256), {});
+  });
+  EditorWindow besides;
+  other->OpenEditor(besides);
+  Size size;
+  for (int i = 0; i < 50; ++i) {
+    auto window = std::make_unique<EditorWindow>();
+    plugin->OpenEditor(*window);
+    plugin->ServeEditor(1ms);
+    other->ServeEditor(1ms);
+    if (i == 0) size = window->GetSize();
+    EXPECT_EQ(window->GetSize(), size);
+    // Some hosts destroy their window first, and ours with it.
+    if (i % 2) window.reset();
+    plugin->CloseEditor();
+  }
+  EXPECT_GE(size.width, 700);
+  EXPECT_EQ(besides.GetSize(), size);
+  playing.get();
+}
+
+TEST(EditorSize, AgreesWithTheHosts) {
+  const EmptyHome home;
+  const Display display;
+  Vst3Plugin plugin(BUNDLE);
+  EditorWindow window;
+  plugin.OpenEditor(window);
+  const Size least = window.GetSize();
+  for (const Size asked : {Size{1400, 900}, Size{10, 10}}) {
+    plugin.ResizeEditor(asked);
+    Vst3::ViewRect rect{};
+    ASSERT_EQ(plugin.View()->getSize(&rect), Vst3::kResultOk);
+    EXPECT_EQ(window.GetSize(), (Size{rect.right, rect.bottom}));
+    EXPECT_EQ(window.GetSize(),
+              (Size{std::max(asked.width, least.width), std::max(asked.height, least.height)}));
+  }
+  plugin.CloseEditor();
+  EXPECT_EQ(plugin.Frame().loop.Registered(), 0u);
+  EXPECT_EQ(plugin.Frame().References(), 0u);
+}
+
+}  // namespace
+}  // namespace host
