@@ -77,11 +77,11 @@ void YProgressWindow::AddRow(Row& row, const YContentDataRef& information, doubl
                              double maximum) {
   row.information = &AddChild<YStatic>("info", information, true);
   row.information->layoutRatioY = 100;
-  row.information->layoutBorderX = row.information->layoutBorderY = 10;
+  row.information->layoutBorderY = 10;
   row.information->minClientHeight = 40;
   row.bar = &AddChild<YProgressBar>("progress", minimum, maximum);
   row.bar->layoutRatioY = 0;
-  row.bar->layoutBorderX = row.bar->layoutBorderY = 3;
+  row.bar->layoutBorderY = 3;
   row.value = minimum;
   layouts.back()->AddControl(*row.information);
   layouts.back()->AddControl(*row.bar);

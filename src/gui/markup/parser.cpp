@@ -1,6 +1,7 @@
 #include "gui/markup/parser.h"
 
 #include <algorithm>
+#include <array>
 #include <cmath>
 #include <limits>
 #include <utility>
@@ -30,54 +31,54 @@ enum class Kind {
 }  // namespace
 
 struct YSTMLTag {
+  std::string_view name;
   Kind kind;
-  int32_t value;
+  int32_t value = 0;  // which font, colour or alignment
 };
 
 namespace {
 
 template <class Enum>
-constexpr YSTMLTag Push(Kind kind, Enum value) {
-  return {kind, static_cast<int32_t>(value)};
+constexpr YSTMLTag Tag(std::string_view name, Kind kind, Enum value) {
+  return {name, kind, static_cast<int32_t>(value)};
 }
 
-constexpr std::string_view kTagNames[] = {
-    "b",    "i",      "s",         "l1",        "l2",     "l3",    "l4", "normal",
-    "cd",   "clight", "cdark",     "cred",      "cgreen", "cblue", "ci", "alpha",
-    "left", "center", "right",     "justify",   "p",      "tr",    "td", "li",
-    "img",  "hline",  "rectangle", "indicator", "tagset"};
 constexpr YSTMLTag kTags[] = {
-    Push(Kind::Font, YStdFont::Bold),
-    Push(Kind::Font, YStdFont::Italic),
-    Push(Kind::Font, YStdFont::Small),
-    Push(Kind::Font, YStdFont::Large1),
-    Push(Kind::Font, YStdFont::Large2),
-    Push(Kind::Font, YStdFont::Large3),
-    Push(Kind::Font, YStdFont::Large4),
-    Push(Kind::Font, YStdFont::Normal),
-    Push(Kind::Color, YStdColor::Text),
-    Push(Kind::Color, YStdColor::Light),
-    Push(Kind::Color, YStdColor::Dark),
-    Push(Kind::Color, YStdColor::Red),
-    Push(Kind::Color, YStdColor::Green),
-    Push(Kind::Color, YStdColor::Blue),
-    {Kind::InverseColor, 0},
-    {Kind::Alpha, 0},
-    Push(Kind::Align, YTextLeft),
-    Push(Kind::Align, YTextCenter),
-    Push(Kind::Align, YTextRight),
-    Push(Kind::Align, YTextJustified),
-    {Kind::Paragraph, 0},
-    {Kind::Row, 0},
-    {Kind::Cell, 0},
-    {Kind::ListItem, 0},
-    {Kind::Image, 0},
-    {Kind::Line, 0},
-    {Kind::Rectangle, 0},
-    {Kind::Indicator, 0},
-    {Kind::TagSet, 0},
+    Tag("b", Kind::Font, YStdFont::Bold),
+    Tag("i", Kind::Font, YStdFont::Italic),
+    Tag("s", Kind::Font, YStdFont::Small),
+    Tag("l1", Kind::Font, YStdFont::Large1),
+    Tag("l2", Kind::Font, YStdFont::Large2),
+    Tag("l3", Kind::Font, YStdFont::Large3),
+    Tag("l4", Kind::Font, YStdFont::Large4),
+    Tag("normal", Kind::Font, YStdFont::Normal),
+    Tag("cd", Kind::Color, YStdColor::Text),
+    Tag("clight", Kind::Color, YStdColor::Light),
+    Tag("cdark", Kind::Color, YStdColor::Dark),
+    Tag("cred", Kind::Color, YStdColor::Red),
+    Tag("cgreen", Kind::Color, YStdColor::Green),
+    Tag("cblue", Kind::Color, YStdColor::Blue),
+    {"ci", Kind::InverseColor},
+    {"alpha", Kind::Alpha},
+    Tag("left", Kind::Align, YTextLeft),
+    Tag("center", Kind::Align, YTextCenter),
+    Tag("right", Kind::Align, YTextRight),
+    Tag("justify", Kind::Align, YTextJustified),
+    {"p", Kind::Paragraph},
+    {"tr", Kind::Row},
+    {"td", Kind::Cell},
+    {"li", Kind::ListItem},
+    {"img", Kind::Image},
+    {"hline", Kind::Line},
+    {"rectangle", Kind::Rectangle},
+    {"indicator", Kind::Indicator},
+    {"tagset", Kind::TagSet},
 };
-static_assert(std::size(kTagNames) == std::size(kTags));
+constexpr auto kTagNames = [] {
+  std::array<std::string_view, std::size(kTags)> names;
+  std::ranges::transform(kTags, names.begin(), &YSTMLTag::name);
+  return names;
+}();
 
 constexpr std::string_view kPlacesX[] = {"left", "center", "right"};
 constexpr std::string_view kPlacesY[] = {"top", "center", "bottom"};
@@ -102,7 +103,7 @@ class Attributes {
       value = static_cast<Integer>(number);
     } else {
       // No picture is larger, and sums of such lengths stay in range.
-      value = static_cast<Integer>(std::clamp<int64_t>(number, -kLongest, kLongest));
+      value = static_cast<Integer>(std::clamp<int64_t>(number, 0, kLongest));
     }
   }
   void Read(const YString& name, double& value) const {
@@ -142,7 +143,6 @@ class Attributes {
   void ReadBorder(YSTMLItem::Background& background) const {
     Read("border", background.border);
     Read("borderalpha", background.borderAlpha, 16);
-    background.border = std::max(background.border, 0);
   }
   void ReadObject(YSTMLObject& object) const {
     Read("width", object.width);
