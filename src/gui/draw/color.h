@@ -18,6 +18,10 @@ struct YColor {
   constexpr YColor Weakened(uint8_t by) const {
     return WithAlpha(static_cast<uint8_t>((alpha + 1) * by >> 8));
   }
+  constexpr YColor Inverted() const {
+    return {static_cast<uint8_t>(255 - blue), static_cast<uint8_t>(255 - green),
+            static_cast<uint8_t>(255 - red), alpha};
+  }
 
   friend constexpr bool operator==(YColor, YColor) = default;
 };

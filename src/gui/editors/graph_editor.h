@@ -1,0 +1,100 @@
+#pragma once
+
+#include <optional>
+#include <vector>
+
+#include "gui/editors/axis_renderer.h"
+#include "gui/editors/graph.h"
+#include "gui/window/control.h"
+
+/// Shows graphs on common axes and lets the user edit them:
+///
+///   auto& editor = AddChild<YGraphEditor>("bands");
+///   editor.bottom.renderer = &frequencies;
+///   editor.AddGraph(bandGraph);
+///
+/// The first graph lies on top and gets the events first.
+class YGraphEditor : public YControl {
+ public:
+  YGraphEditor(YControl* parent, const YString& name);
+
+  /// The graph lives longer than the editor. The first one may tell the editor its ranges.
+  void AddGraph(YGraph& graph, bool takeRanges = false);
+
+  /// The text of a value; null writes percents.
+  using TextFunction = YString (*)(double value);
+
+  /// One side of the plot. Change what belongs to it before the editor is shown, or call `Refresh`.
+  struct Side {
+    bool labels = true;
+    double minimum = 0;
+    double maximum = 1;
+    TextFunction text = nullptr;
+    /// Places labels and grid lines by a scale of its own. Without one they stand this far apart,
+    /// with the grid divided further.
+    const YAxisRenderer* renderer = nullptr;
+    int32_t labelDistance = 60;
+    int32_t subdivisions = 4;
+
+    YString Format(double value) const;
+  };
+  Side bottom;
+  Side left{.labelDistance = 30};
+  Side right{.labels = false, .labelDistance = 30};  // draws no grid
+
+  /// The lines below and left of the plot.
+  bool showsAxisLines = true;
+  /// Shows the values under the pointer, unless a graph has a better hint.
+  bool showsPointerValue = false;
+
+  // ---- For graphs
+
+  /// Where graphs draw, in the editor's coordinates.
+  const YRect& GetPlot() const { return plot_; }
+  /// Leads from a full range, of which the editor may show a part, to the plot.
+  YAxisMapping GetMapping(YAxis axis, double minimum = 0, double maximum = 1) const;
+  /// The place of the mouse, in the editor's coordinates, while it is over the plot.
+  std::optional<YPoint> GetPointerInPlot() const;
+  /// Shows a text beside the pointer. It holds for the paint in which a graph sets it.
+  void SetHint(const YString& text, YColor color = {0, 0, 0, 0});
+  /// The grid lines that were drawn last, as places from 0 to 1, for graphs that snap to them.
+  const std::vector<double>& GetGrid(YAxis axis) const { return grid_[axis]; }
+
+  YPoint GetContentSize() override;
+  uint8_t GetStretchFlags() const override { return StretchX | StretchY; }
+  void ApplyLayout() override;
+  void PaintContent(YDrawer& drawer) override;
+  bool HandleEvent(const YSystemEvent& event) override;
+  YStdCursor GetPointerShape(YPoint point, YCursor*& cursor) const override;
+  void GetHelpDescription(YXMLItem& item) const override;
+  bool HasOwnHelp() const override { return true; }
+  bool SaveState(YXMLItem& item) override;
+  void RestoreState(const YXMLItem& item) override;
+
+ private:
+  struct Margins {
+    int32_t left, top, right, bottom;
+  };
+  Margins GetMargins() const;
+  void UpdateGraphs();
+
+  /// Draws labels and grid of one side; the labels stand in `area`.
+  void DrawSide(YDrawer& drawer, const Side& side, const YRect& area);
+  void DrawAxisLines(YDrawer& drawer) const;
+  void DrawGraphs(YDrawer& drawer);
+  YString GetPointerText(YPoint pointer) const;
+  void DrawHint(YDrawer& drawer, YPoint pointer, const YString& text, YColor color) const;
+
+  std::vector<YGraph*> graphs_;
+  YRect plot_;
+  std::vector<double> grid_[2];
+  /// The part of each full range that is visible.
+  struct Span {
+    double from = 0;
+    double to = 1;
+  };
+  Span visible_[2];
+
+  YString hint_;
+  YColor hintColor_;
+};

@@ -1,0 +1,44 @@
+#pragma once
+
+#include <gtest/gtest.h>
+
+#include <string>
+
+#include "gui/draw/image_file.h"
+#include "gui/style/skin.h"
+#include "gui/window/test_windows.h"
+
+/// A window in one of the skins, at (0, 0), without a title.
+class SkinnedWindow {
+ public:
+  explicit SkinnedWindow(YPoint size, const YString& skin = "Default") : windows(size) {
+    Skin(skin).LoadInto(style);
+    window.SetStyle(&style);
+    window.InitializeWindow(nullptr, {}, size);
+    window.SetCaptionType(YCaptionType::None);
+    window.moveToScreenCenter = false;
+  }
+  void Show() {
+    window.ShowModeless();
+    windows.desktop->Run();
+  }
+  /// What is on the screen.
+  YBitmap GetPicture() {
+    windows.desktop->Run();
+    const plat::Image screen = windows.desktop->GetScreen();
+    YBitmap picture({screen.size.w, screen.size.h}, true);
+    for (int32_t i = 0; i < screen.size.w * screen.size.h; ++i) {
+      picture.Pixels()[i] = YColor::FromRGB(screen.pixels[i]);
+    }
+    return picture;
+  }
+  /// Keeps a picture in the build folder, for whoever changes how something looks.
+  void Save(const std::string& name) {
+    YStdFileStream file(YString::FromUTF8(PICTURES "/" + name + ".png"), YOpenWrite | YOpenCreate);
+    SavePNG(GetPicture(), file);
+  }
+
+  TestWindows windows;
+  YTexturedStyle style;
+  YControl window{nullptr, "window"};
+};
