@@ -7,6 +7,8 @@ namespace vec {
 template <int L>
 struct Saturation {
   /// With s = sin(0.65 π x) / 1.3, each x becomes amount · (s + (x − s)²) + (1 − amount) · x.
+  /// The curve is meant for samples from −1 to 1. Beyond its ends the output grows as the input
+  /// does.
   static VecStatus dSaturateInPlace(double amount, double* srcDst, int len);
 };
 }  // namespace vec

@@ -24,10 +24,12 @@ VEC_INLINE Vec<double, Lanes> SineOfHalfTurns(Vec<double, Lanes> t) {
 
 template <int L>
 VecStatus Saturation<L>::dSaturateInPlace(double amount, double* srcDst, int len) {
-  const auto saturate = [=]<int Lanes>(Vec<double, Lanes> x) {
+  const auto saturate = [=]<int Lanes>(Vec<double, Lanes> input) {
+    using V = Vec<double, Lanes>;
+    const V x = Min(Max(input, V{} - 1.0), V{} + 1.0);
     const auto s = SineOfHalfTurns(x * 0.65) * (1 / 1.3);
     const auto rest = x - s;
-    return (s + rest * rest) * amount + x * (1 - amount);
+    return (s + rest * rest) * amount + x * (1 - amount) + (input - x);
   };
   return Map<L>(saturate, srcDst, len, srcDst);
 }

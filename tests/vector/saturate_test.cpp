@@ -1,5 +1,6 @@
 #include "vector/saturate.h"
 
+#include <algorithm>
 #include <cmath>
 #include <numbers>
 
@@ -15,9 +16,10 @@ TEST(Saturation, FollowsItsFormula) {
       std::vector<double> output = input;
       ASSERT_EQ(dSaturateInPlace.levels[level](amount, output.data(), output.size()), kVecOk);
       for (size_t i = 0; i < input.size(); ++i) {
-        const double x = input[i], s = std::sin(0.65 * std::numbers::pi * x) / 1.3;
-        const double expected = amount * (s + (x - s) * (x - s)) + (1 - amount) * x;
-        ASSERT_NEAR(output[i], expected, 1e-14 * (1 + x * x)) << x;
+        const double x = std::clamp(input[i], -1.0, 1.0),
+                     s = std::sin(0.65 * std::numbers::pi * x) / 1.3;
+        const double expected = amount * (s + (x - s) * (x - s)) + (1 - amount) * x + input[i] - x;
+        ASSERT_NEAR(output[i], expected, 1e-14 * (1 + std::abs(input[i]))) << x;
       }
     }
   });
