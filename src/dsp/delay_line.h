@@ -5,6 +5,7 @@
 #include <algorithm>
 #include <vector>
 
+#include "dsp/finite.h"
 #include "vector/array.h"
 
 namespace YAudioFilters {
@@ -25,6 +26,12 @@ class Delay {
     ResampleArrayLinear(ring_.data(), old, length);
     ring_.resize(length);
     return true;
+  }
+
+  /// Forgets what the line holds; its length stays.
+  void Clear() { std::fill(ring_.begin(), ring_.end(), T(0)); }
+  void DropInvalid() {
+    if (!YIsFinite(ring_)) Clear();
   }
 
   /// Hands out the input as it was `Length` samples earlier. Both may be the same array. Before the

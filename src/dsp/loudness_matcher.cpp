@@ -65,14 +65,21 @@ void YMovingMean::Push(const float* values, int32_t count) {
 
 void YLoudnessMatcher::Setup(double sampleRate, int32_t channels, int32_t inputDelay,
                              int32_t largestBlock) {
-  inputPower_.SetLength(static_cast<int32_t>(sampleRate * kWindowSeconds));
-  outputPower_.SetLength(static_cast<int32_t>(sampleRate * kWindowSeconds));
-  DesignKWeighting(weighting_, sampleRate);
   Grow(largestBlock);
-  delaysInput_ = inputDelay > 0;
-  for (int32_t i = 0; i < std::min(channels, kChannels); ++i) {
+  const Stream stream{sampleRate, channels, inputDelay};
+  if (stream == stream_ && inputPower_.IsValid() && outputPower_.IsValid()) return;
+  stream_ = stream;
+  DesignKWeighting(weighting_, sampleRate);
+  Reset();
+}
+
+void YLoudnessMatcher::Reset() {
+  inputPower_.SetLength(static_cast<int32_t>(stream_.sampleRate * kWindowSeconds));
+  outputPower_.SetLength(static_cast<int32_t>(stream_.sampleRate * kWindowSeconds));
+  for (int32_t i = 0; i < std::min(stream_.channels, kChannels); ++i) {
     Channel& channel = channels_[i];
-    if (delaysInput_) channel.inputDelay.SetDelay(inputDelay);
+    if (stream_.inputDelay > 0) channel.inputDelay.SetDelay(stream_.inputDelay);
+    channel.inputDelay.Clear();
     for (YIIRFilter<float>* filter : {&channel.inputFilter, &channel.outputFilter}) {
       // The first sample allocates the filter's memory, so that no block has to.
       float sample = 0;
@@ -81,7 +88,7 @@ void YLoudnessMatcher::Setup(double sampleRate, int32_t channels, int32_t inputD
     }
   }
   gain_ = 0;
-  warmUp_ = static_cast<int32_t>(sampleRate * 2);
+  warmUp_ = static_cast<int32_t>(stream_.sampleRate * 2);
 }
 
 void YLoudnessMatcher::Grow(int32_t frames) {
@@ -106,7 +113,7 @@ void YLoudnessMatcher::MeasureInput(const float* const* inputs, int32_t channels
   std::fill_n(power_.begin(), frames, 0.0f);
   for (int32_t i = 0; i < measured; ++i) {
     const float* input = inputs[i];
-    if (delaysInput_) {
+    if (stream_.inputDelay > 0) {
       channels_[i].inputDelay.Process(input, buffer_.data(), frames);
       input = buffer_.data();
     }

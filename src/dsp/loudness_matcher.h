@@ -1,5 +1,6 @@
 #pragma once
 
+#include <cmath>
 #include <cstdint>
 #include <vector>
 
@@ -12,6 +13,7 @@ class YMovingMean {
  public:
   void SetLength(int32_t length);
   void Push(const float* values, int32_t count);
+  bool IsValid() const { return std::isfinite(sum_); }
   double Get() const { return sum_ > 0 ? sum_ / static_cast<double>(ring_.size()) : 0; }
 
  private:
@@ -24,9 +26,12 @@ class YMovingMean {
 /// and glides the output's gain towards their ratio. Measures up to 8 channels.
 class YLoudnessMatcher {
  public:
-  /// Starts anew: the output fades in from silence and isn't raised for the first two seconds.
-  /// `inputDelay` is how late the output is, in samples.
+  /// `inputDelay` is how late the output is, in samples. Where all but the last argument stay, so
+  /// does the gain.
   void Setup(double sampleRate, int32_t channels, int32_t inputDelay, int32_t largestBlock);
+
+  /// Starts anew: the output fades in from silence and isn't raised for the first two seconds.
+  void Reset();
 
   /// Without inputs, a usual loudness stands in for theirs.
   void MeasureInput(const float* const* inputs, int32_t channels, int32_t frames);
@@ -42,15 +47,22 @@ class YLoudnessMatcher {
     YAudioFilters::Delay<float> inputDelay;
   };
 
+  struct Stream {
+    double sampleRate = 0;
+    int32_t channels = 0;
+    int32_t inputDelay = 0;
+    bool operator==(const Stream&) const = default;
+  };
+
   /// Adds the channel's power, as the ear weighs it, to `power_`.
   void AddPower(YIIRFilter<float>& filter, const float* src, int32_t frames);
   void Grow(int32_t frames);
 
+  Stream stream_;
   Channel channels_[kChannels];
   YIIRFilterCascade<2> weighting_;
   YMovingMean inputPower_, outputPower_;
   std::vector<float> power_, buffer_;
-  bool delaysInput_ = false;
   int32_t warmUp_ = 0;  // samples left in which the gain may not exceed 1
   double inputMean_ = 0;
   YShared<double> gain_ = 0;

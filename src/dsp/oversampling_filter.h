@@ -4,6 +4,7 @@
 
 #include <array>
 
+#include "dsp/finite.h"
 #include "dsp/real_fft.h"
 #include "dsp/signal_window.h"
 
@@ -14,6 +15,11 @@ class YOverlapAddQueues {
  public:
   /// Starts anew, with silence in the pipe. A stream that changes its rates does so by itself.
   void Reset() { *this = {}; }
+  void DropInvalid() {
+    if (!std::ranges::all_of(buffers_, [](const auto& buffer) { return YIsFinite(buffer); })) {
+      Reset();
+    }
+  }
 
  private:
   template <typename, int>

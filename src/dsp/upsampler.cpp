@@ -62,12 +62,23 @@ int32_t YUpsampler::GetLatency(int32_t factor, bool highQuality, double hostRate
 
 void YUpsampler::Setup(int32_t factor, bool highQuality, double hostRate, int32_t channels,
                        int32_t largestBlock) {
+  const bool goesOn = factor == factor_ && highQuality == highQuality_ && hostRate == hostRate_;
   factor_ = factor;
   highQuality_ = highQuality;
+  hostRate_ = hostRate;
   if (factor < 2) {
     channels_.clear();
     return;
   }
+  channels_.resize(channels);
+  for (Channel& channel : channels_) {
+    channel.input.resize(largestBlock * factor);
+    channel.output.resize(largestBlock * factor);
+    channel.DropInvalid();
+  }
+  if (goesOn) return;
+
+  Reset();
   const double rate = factor * hostRate;
   long_ = NeedsLongFilter(factor, hostRate);
   if (!highQuality) {
@@ -82,15 +93,26 @@ void YUpsampler::Setup(int32_t factor, bool highQuality, double hostRate, int32_
     short_.Design(hostRate * 0.49, rate, YShortOversamplingFilter::kMaxTaps);
     short_.ComputeSpectrum(factor);
   }
+}
 
-  channels_.resize(channels);
-  for (Channel& channel : channels_) {
-    channel.input.assign(largestBlock * factor, 0);
-    channel.output.assign(largestBlock * factor, 0);
-    channel.upRecursive = channel.downRecursive = {};
-    channel.upShort.Reset();
-    channel.upLong.Reset();
+void YUpsampler::Reset() {
+  for (Channel& channel : channels_) channel.ForgetSound();
+}
+
+void YUpsampler::Channel::ForgetSound() {
+  upRecursive = downRecursive = {};
+  upShort.Reset();
+  downShort.Reset();
+  upLong.Reset();
+  downLong.Reset();
+}
+
+void YUpsampler::Channel::DropInvalid() {
+  for (RateFilterPast* past : {&upRecursive, &downRecursive}) {
+    if (!YIsFinite(past->first) || !YIsFinite(past->second)) *past = {};
   }
+  for (auto* queues : {&upShort, &downShort}) queues->DropInvalid();
+  for (auto* queues : {&upLong, &downLong}) queues->DropInvalid();
 }
 
 float* YUpsampler::Up(int32_t channel, const float* src, int32_t frames) {

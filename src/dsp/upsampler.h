@@ -20,10 +20,13 @@ class YUpsampler {
   /// normal quality and for a factor of 1.
   static int32_t GetLatency(int32_t factor, bool highQuality, double hostRate);
 
-  /// Designs the filters and starts the way up from silence. What is on its way down still arrives.
-  /// `largestBlock` is the most frames that one call will bring, at the host's rate.
+  /// Designs the filters. Where the rates, the quality and the channels stay, the sound goes on;
+  /// otherwise it starts from silence. `largestBlock` is the most frames that one call will bring,
+  /// at the host's rate.
   void Setup(int32_t factor, bool highQuality, double hostRate, int32_t channels,
              int32_t largestBlock);
+  /// Forgets the sound on its way.
+  void Reset();
 
   /// Returns the channel at the effect's rate, for the effect to read and change.
   float* Up(int32_t channel, const float* src, int32_t frames);
@@ -38,10 +41,14 @@ class YUpsampler {
     RateFilterPast upRecursive, downRecursive;
     YShortOversamplingFilter::Queues upShort, downShort;
     YLongOversamplingFilter::Queues upLong, downLong;
+
+    void ForgetSound();
+    void DropInvalid();
   };
 
   int32_t factor_ = 1;
   bool highQuality_ = true;
+  double hostRate_ = 0;
   bool long_ = false;  // the long filter, for rates above 200 kHz
   RateFilter recursive_;
   YShortOversamplingFilter short_;

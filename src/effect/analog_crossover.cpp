@@ -5,6 +5,7 @@
 
 #include "dsp/denormals.h"
 #include "dsp/filter_design.h"
+#include "dsp/finite.h"
 
 void AnalogCrossover::Design(const double (&frequencies)[kBands - 1], double sampleRate) {
   for (int i = 0; i < BandSplitter::kSections; ++i) {
@@ -27,6 +28,13 @@ void AnalogCrossover::Design(const double (&frequencies)[kBands - 1], double sam
 
 void AnalogCrossover::Reset() {
   std::fill(std::begin(splitter_.pasts), std::end(splitter_.pasts), BandSplitter::Past());
+}
+
+void AnalogCrossover::DropInvalid() {
+  const auto isFinite = [](const BandSplitter::Past& past) {
+    return YIsFinite(past.last) && YIsFinite(past.before);
+  };
+  if (!std::ranges::all_of(splitter_.pasts, isFinite)) Reset();
 }
 
 void AnalogCrossover::Split(const double* left, const double* right, double* const* lanes,

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <cmath>
+#include <utility>
 
 #include "effect/analyser.h"
 #include "effect/value_texts.h"
@@ -197,20 +198,32 @@ void YCorvaneAudioEffectPlugin::SetAnalyser(YCorvaneAnalyser* analyser) {
 }
 
 int32_t YCorvaneAudioEffectPlugin::SetupProcessing(int32_t channels, double sampleRate, int32_t) {
+  if (channels == channels_ && sampleRate == sampleRate_) {
+    analog_.DropInvalid();
+    linear_.DropInvalid();
+    for (Band& band : bands_) {
+      for (YAudioFilters::Delay<double>& delay : band.delays) delay.DropInvalid();
+    }
+    return 0;
+  }
   channels_ = channels;
   sampleRate_ = sampleRate;
   for (Band& band : bands_) {
     for (YAudioFilters::Delay<double>& delay : band.delays) {
-      // Silence of the greatest length that a parameter can ask for, so that turning it later
-      // allocates nothing.
-      delay = {};
+      // The greatest length that a parameter can ask for, so that turning it later allocates
+      // nothing.
       delay.SetDelay(static_cast<int>(kMaximumDelay * std::max(sampleRate, 0.0)));
     }
   }
-  analog_.Reset();
-  linear_.DropInvalid();
+  ForgetSound();
   if (analyser_) analyser_->Reset(sampleRate);
   return 0;
+}
+
+void YCorvaneAudioEffectPlugin::ForgetSound() {
+  analog_.Reset();
+  linear_.Reset();
+  for (Band& band : bands_) band.delaysRest = true;
 }
 
 void YCorvaneAudioEffectPlugin::UpdateProcessing() {
@@ -244,6 +257,10 @@ void YCorvaneAudioEffectPlugin::UpdateCrossover() {
     // Filters above half the rate or next to 0 would be unstable; what is stored stays as it is.
     design.frequencies[i] = std::min(std::max(std::pow(10, limits[i]), 1.0), 0.49 * sampleRate_);
   }
+  // The one that rested still holds what it heard last.
+  const bool wasAnalog = crossoverType_ == kAnalog;
+  if (wasAnalog && design.type != kAnalog) linear_.Reset();
+  if (!wasAnalog && design.type == kAnalog) analog_.Reset();
   crossoverType_ = design.type;
   // This runs on the audio thread too, for changes that have nothing to do with the filters.
   if (design.type == kAnalog) {
@@ -313,8 +330,13 @@ void YCorvaneAudioEffectPlugin::ProcessBand(int index, int frames) {
   const double depth = Amount(IndexOf(index, kBandDelayWidth));
   // The delays take the band as it was before it is widened.
   if (IsSet(depth)) {
+    if (std::exchange(band.delaysRest, false)) {
+      for (YAudioFilters::Delay<double>& delay : band.delays) delay.Clear();
+    }
     band.delays[0].Process(band.left, delayed_.left, frames);
     band.delays[1].Process(band.right, delayed_.right, frames);
+  } else {
+    band.delaysRest = true;
   }
   if (const double widening = Amount(IndexOf(index, kBandWidening)); IsSet(widening)) {
     ApplyStereoWidth(band.left, band.right, frames, widening + 1);

@@ -76,6 +76,7 @@ class YCorvaneAudioEffectPlugin : public YAudioEffectPlugin {
   void SetAnalyser(YCorvaneAnalyser* analyser);
 
   int32_t SetupProcessing(int32_t channels, double sampleRate, int32_t largestBlock) override;
+  void ForgetSound() override;
   void UpdateProcessing() override;
   void ProcessBlock(const ProcessingContext& context, const float* const* inputs,
                     float* const* outputs, int32_t frames) override;
@@ -105,6 +106,7 @@ class YCorvaneAudioEffectPlugin : public YAudioEffectPlugin {
 
   struct Band : Stereo {
     YAudioFilters::Delay<double> delays[2];
+    bool delaysRest = true;  // what they hold is from long ago
   };
 
   void DescribeParameters();

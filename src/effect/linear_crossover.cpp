@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <cmath>
 
+#include "dsp/finite.h"
 #include "vector/array.h"
 
 namespace {
@@ -71,10 +72,18 @@ void LinearCrossover::FilterBlock() {
   }
 }
 
+void LinearCrossover::Reset() {
+  for (Channel& channel : channels_) {
+    channel.input.fill(0);
+    for (Filtered& block : channel.filtered) {
+      for (auto& samples : block) samples.fill(0);
+    }
+  }
+}
+
 void LinearCrossover::DropInvalid() {
   const auto check = [](auto& samples) {
-    const auto isNumber = [](double sample) { return std::isfinite(sample); };
-    if (!std::all_of(samples.begin(), samples.end(), isNumber)) samples.fill(0);
+    if (!YIsFinite(samples)) samples.fill(0);
   };
   for (Channel& channel : channels_) {
     check(channel.input);

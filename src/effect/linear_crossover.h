@@ -19,6 +19,8 @@ class LinearCrossover {
   void Design(const double (&frequencies)[kBands - 1], double sampleRate, bool hybrid);
   /// `lanes` are the left and right arrays of the bands in turn, none of them an input.
   void Split(const double* left, const double* right, double* const* lanes, int frames);
+  /// Forgets the sound that is on its way.
+  void Reset();
   /// Silences stored blocks that hold anything but numbers; the rest sounds on.
   void DropInvalid();
 

@@ -95,9 +95,12 @@ class YAudioPlugin : public YMIDIProcessor {
   YChannelMode channelMode = YChannelMode::LeftRight;
   std::array<uint8_t, 8> surroundEnables{1, 1, 1, 1, 1, 1, 1, 1};
 
-  /// Sets everything up anew. An override holds `AllLocks`, calls this first, then prepares its
-  /// effect and calls `UpdateDelays`, as only then the effect's latency is known.
+  /// Sets everything up anew; the sound goes on where rate and channels stay. An override holds
+  /// `AllLocks`, calls this first, then prepares its effect and calls `UpdateDelays`, as only then
+  /// the effect's latency is known.
   virtual void InitProcessing();
+  /// The same from silence: where the flow of sound was interrupted, and when the user wants it.
+  void RestartProcessing();
   void UpdateDelays();
 
   double GetSampleRate() const { return sampleRate_; }
@@ -293,6 +296,9 @@ class YAudioPlugin : public YMIDIProcessor {
   /// Up-sampled output stays within plus and minus this value; below 0 it is free.
   virtual double GetOutputLimit() { return -1; }
 
+  /// Whatever filters and delays hold was heard before an interruption.
+  virtual void ForgetSound();
+
   int32_t maximumSubBlock = std::numeric_limits<int32_t>::max();
   int32_t interpolationSubBlock = 256;  // while parameters glide
 
@@ -310,6 +316,7 @@ class YAudioPlugin : public YMIDIProcessor {
 
   void PassOn(const HostBlock& block);
   void TakeInputs(const HostBlock& block, bool bypassed, float** in);
+  void FadeFromBypass(float** out, int32_t frames);
   void HandOutBypassed(const HostBlock& block, float** in);
   void ProcessActive(const HostBlock& block, float** in);
   void ProcessUpsampled(float** in, float** out, int32_t frames, bool isPair);

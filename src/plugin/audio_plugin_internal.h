@@ -36,6 +36,7 @@ struct YAudioPlugin::Audio {
     std::vector<float>
         output;  // where nothing is connected, or when the host wants to have it added
     YArrayQueue<float> bypassDelay;
+    std::vector<float> bypassed;   // what it hands out while the sound comes back from bypass
     YArrayQueue<float> modeDelay;  // for what the channel mode leads past the effect
   };
   std::vector<Channel> channels;  // by slot
@@ -56,6 +57,11 @@ struct YAudioPlugin::Audio {
   bool delta = false;
 
   int32_t latency = 0;  // at the host's rate
+  bool wasBypassed = false;
+  /// Samples until the sound is back from bypass. The effect starts from silence then, so the
+  /// bypassed signal goes on until the effect has something to say, and fades out.
+  static constexpr int32_t kFade = 1024;
+  int32_t returning = 0;
   bool matchesLoudness = false;
 
   YUpsampler upsampler;

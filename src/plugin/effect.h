@@ -125,8 +125,13 @@ class YAudioEffectPlugin : public YPlugin {
   int64_t Command(YEffectCommand command, YEventArguments& arguments) override;
 
   /// Prepares for a rate and a number of channels, and sizes every buffer for blocks of up to
-  /// `largestBlock` frames: `ProcessBlock` must not allocate. `UpdateProcessing` follows.
+  /// `largestBlock` frames: `ProcessBlock` must not allocate. `UpdateProcessing` follows. This
+  /// comes with every preset, too: where rate and channels stay, the sound in filters and delays
+  /// goes on.
   virtual int32_t SetupProcessing(int32_t channels, double sampleRate, int32_t largestBlock) = 0;
+  /// The flow of sound was interrupted: nothing from before may sound on. Runs on the audio thread
+  /// too.
+  virtual void ForgetSound() {}
   virtual void InitProcessingGUI() {}
   virtual void ProcessBlock(const ProcessingContext& context, const float* const* inputs,
                             float* const* outputs, int32_t frames) = 0;

@@ -117,6 +117,11 @@ void YAudioEffectPluginToAudioPluginAdapter::InitProcessing_LockedPart() {
   processingInitialized_ = true;
 }
 
+void YAudioEffectPluginToAudioPluginAdapter::ForgetSound() {
+  YAudioPlugin::ForgetSound();
+  if (effect_) effect_->ForgetSound();
+}
+
 void YAudioEffectPluginToAudioPluginAdapter::UpdateMaxBufferSize() {
   const YLocker locker(processingLock);
   context_.maximumBlockSize = std::max(effect_->info.maximumBlockSize, 1);

@@ -97,6 +97,7 @@ class YAudioEffectPluginToAudioPluginAdapter : public YAudioPlugin,
   virtual void StoreCurrentPresetIndex(const YStoreContext& /*context*/) {}
 
   void PrepareForProcessingOnce() override;
+  void ForgetSound() override;
   void BeforeProcessing(const float* const* inputs, float* const* outputs, int32_t frames,
                         bool replacing) override;
   void Process(const float* const* inputs, float* const* outputs, int32_t frames) override;

@@ -38,6 +38,7 @@ class EffectTest : public testing::Test {
     sampleRate = rate;
     effect.SetupProcessing(2, rate, 512);
     effect.UpdateProcessing();
+    effect.ForgetSound();
   }
   void Set(int32_t parameter, double value) {
     effect.info.parameters[parameter].number.value = value;

@@ -1,7 +1,9 @@
 // The effect as hosts get it: inside its plug-in.
-#include <gtest/gtest.h>
+#include <gmock/gmock.h>
 
 #include <cmath>
+#include <numbers>
+#include <vector>
 
 #include "effect/effect_interface.h"
 #include "io/xml/storable.h"
@@ -77,6 +79,96 @@ TEST_F(CorvanePlugin, SoundsAsItsStateSays) {
   Plugin plugin;
   plugin.Store(Loading(settings));
   EXPECT_NEAR(MeasureWidth(plugin), wide, 1e-6);
+}
+
+/// What comes out on the left for a tone, with something done before each block.
+template <class Turn>
+std::vector<float> PlayTone(YAudioPlugin& plugin, double frequency, int blocks, int frames,
+                            Turn&& turn) {
+  std::vector<float> heard;
+  std::vector<float> left(frames), right(frames);
+  const float* in[] = {left.data(), right.data()};
+  float* out[] = {left.data(), right.data()};
+  for (int block = 0; block < blocks; ++block) {
+    for (int i = 0; i < frames; ++i) {
+      const double phase = 2 * std::numbers::pi * frequency / 44100 * (block * frames + i);
+      left[i] = right[i] = static_cast<float>(0.25 * std::cos(phase));
+    }
+    turn(block);
+    EXPECT_TRUE(plugin.ProcessBlock(in, out, frames, true));
+    heard.insert(heard.end(), left.begin(), left.end());
+  }
+  return heard;
+}
+
+/// Every crossover, with and without up-sampling.
+constexpr struct {
+  double crossover;
+  int32_t factor;
+  bool highQuality;
+} kRoads[] = {{0, 1, true}, {0.5, 1, true}, {1, 2, true}, {0, 2, false}};
+
+TEST_F(CorvanePlugin, SoundsOnWhileSettingsAreLoaded) {
+  for (const auto& [crossover, factor, highQuality] : kRoads) {
+    const auto play = [&, crossover = crossover, factor = factor,
+                       highQuality = highQuality](bool loads) {
+      Plugin plugin;
+      plugin.loudnessMatching = true;
+      plugin.highQualityUpsampling = highQuality;
+      plugin.SetParameter(plugin.FindParameterIndexByID("Globals - Crossover"), crossover);
+      plugin.SetParameter(plugin.FindParameterIndexByID("High-mid - Delay width"), 0.5);
+      plugin.SetUpsamplingFactor(factor);
+      plugin.RestartProcessing();
+      YXMLItem settings("preset");
+      plugin.StoreSettings(Saving(settings));
+      return PlayTone(plugin, 3000, 40, 480, [&](int) {
+        if (loads) plugin.StoreSettings(Loading(settings));
+      });
+    };
+    // Settings hold twelve digits.
+    EXPECT_THAT(play(true), testing::Pointwise(testing::FloatNear(1e-5f), play(false)))
+        << crossover << ' ' << factor;
+  }
+}
+
+TEST_F(CorvanePlugin, LeavesNothingOldBehindAnInterruption) {
+  for (const auto& [crossover, factor, highQuality] : kRoads) {
+    SCOPED_TRACE(testing::Message() << crossover << ' ' << factor);
+    Plugin plugin;
+    plugin.highQualityUpsampling = highQuality;
+    plugin.SetParameter(plugin.FindParameterIndexByID("Globals - Crossover"), crossover);
+    plugin.SetUpsamplingFactor(factor);
+    plugin.RestartProcessing();
+    const auto peak = [&](double frequency, bool silent) {
+      double highest = 0;
+      for (int block = 0; block < 8; ++block) {
+        std::vector<float> left(512), right(512);
+        for (int i = 0; i < 512 && !silent; ++i) {
+          left[i] = right[i] = static_cast<float>(std::sin(frequency * i));
+        }
+        const float* in[] = {left.data(), right.data()};
+        float* out[] = {left.data(), right.data()};
+        plugin.ProcessBlock(in, out, 512, true);
+        for (const float sample : left) highest = std::max<double>(highest, std::abs(sample));
+      }
+      return highest;
+    };
+    EXPECT_GT(peak(0.1, false), 0.5);
+    plugin.RestartProcessing();
+    EXPECT_LT(peak(0, true), 1e-6);
+    peak(0.1, false);
+    plugin.bypass = true;
+    peak(0, true);
+    plugin.bypass = false;
+    EXPECT_LT(peak(0, true), 1e-6);
+
+    // In the middle of a sound, the way back from bypass has no step.
+    const std::vector<float> heard =
+        PlayTone(plugin, 100, 60, 512, [&](int block) { plugin.bypass = block < 30; });
+    for (size_t i = 15361; i < heard.size(); ++i) {
+      ASSERT_LT(std::abs(heard[i] - heard[i - 1]), 0.25 * 0.0143 * 1.2) << i;
+    }
+  }
 }
 
 TEST_F(CorvanePlugin, ReportsTheLatencyOfItsCrossoverWithTheNextSetUp) {

@@ -106,7 +106,7 @@ void YAudioPluginVSTAdapter::resume() {
   guarded("YAudioPluginVSTAdapter::resume", [&] {
     if (plugin_.acceptsMIDI) wantEvents();
     plugin_.rendersOffline = getCurrentProcessLevel() == ProcessLevel::kOffline;
-    plugin_.InitProcessing();
+    plugin_.RestartProcessing();
   });
 }
 
@@ -115,7 +115,7 @@ void YAudioPluginVSTAdapter::setSampleRate(float rate) {
   if (!(rate > 100)) return;
   guarded("YAudioPluginVSTAdapter::setSampleRate", [&] {
     plugin_.SetSampleRate(rate);
-    plugin_.InitProcessing();
+    plugin_.RestartProcessing();
   });
 }
 

@@ -80,7 +80,7 @@ tresult YAudioPluginVST3Adapter::initialize(FUnknown* context) {
     if (EditControllerEx1::getParameterCount() == 0) RegisterParameters();
     plugin_.SetSampleRate(44100);
     plugin_.SetChannelCounts(-1, -1);  // all, until the host says otherwise
-    plugin_.InitProcessing();
+    plugin_.RestartProcessing();
     return true;
   });
   if (started) return kResultOk;
@@ -164,7 +164,7 @@ tresult YAudioPluginVST3Adapter::setActive(TBool state) {
   if (!state) return kResultOk;
   // The host asks for the latency by itself once the plug-in is active.
   isActivating_ = true;
-  guarded("YAudioPluginVST3Adapter::setActive", [&] { plugin_.InitProcessing(); });
+  guarded("YAudioPluginVST3Adapter::setActive", [&] { plugin_.RestartProcessing(); });
   isActivating_ = false;
   latencyPending_ = false;
   return kResultOk;
@@ -177,7 +177,7 @@ tresult YAudioPluginVST3Adapter::setupProcessing(ProcessSetup* setup) {
     plugin_.SetSampleRate(std::floor(setup->sampleRate + 0.5));
     plugin_.SetMaximumBlockSize(setup->maxSamplesPerBlock);
     plugin_.rendersOffline = setup->processMode == kOffline;
-    plugin_.InitProcessing();
+    plugin_.RestartProcessing();
   });
   return AudioEffect::setupProcessing(setup);
 }

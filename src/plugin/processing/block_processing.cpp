@@ -1,5 +1,6 @@
 // The road of a block from the host to the effect and back.
 #include <algorithm>
+#include <utility>
 
 #include "dsp/denormals.h"
 #include "plugin/audio_plugin_internal.h"
@@ -26,6 +27,10 @@ bool YAudioPlugin::ProcessBlock(const float* const* inputs, float* const* output
   const bool bypassed = bypass;
   if (!bypassed) PrepareForProcessingOnce();
   const YLocker processing(processingLock);
+  if (std::exchange(audio_->wasBypassed, bypassed) && !bypassed) {
+    ForgetSound();
+    audio_->returning = audio_->latency + Audio::kFade;
+  }
   Audio::Pointers in(*audio_);
   TakeInputs(block, bypassed, in);
   if (bypassed) {
@@ -67,6 +72,11 @@ void YAudioPlugin::TakeInputs(const HostBlock& block, bool bypassed, float** in)
     } else {
       std::fill_n(copy, frames, guard);
     }
+    const bool returning = !bypassed && audio_->returning > 0;
+    if (returning) {
+      if (channel.bypassed.size() < static_cast<size_t>(frames)) channel.bypassed.resize(frames);
+      std::copy_n(copy, frames, channel.bypassed.data());
+    }
     if (audio_->latency < 1) return;
 
     // The line always runs, so that going into bypass starts with what belongs there.
@@ -75,8 +85,8 @@ void YAudioPlugin::TakeInputs(const HostBlock& block, bool bypassed, float** in)
     } else {
       channel.bypassDelay.AppendZeros(frames);
     }
-    if (bypassed) {
-      channel.bypassDelay.Read(copy, frames);
+    if (bypassed || returning) {
+      channel.bypassDelay.Read(bypassed ? copy : channel.bypassed.data(), frames);
     } else {
       channel.bypassDelay.Discard(frames);
     }
@@ -91,6 +101,19 @@ void YAudioPlugin::HandOutBypassed(const HostBlock& block, float** in) {
     if (block.replacing) std::fill_n(output, block.frames, 0.0f);
     if (hasInput) AddScaledArray(output, in[slot], block.frames, 1.0f);
   });
+}
+
+void YAudioPlugin::FadeFromBypass(float** out, int32_t frames) {
+  Audio& audio = *audio_;
+  audio.ForEachOutput([&](int32_t slot, int32_t group, int32_t) {
+    if (group >= audio.inputGroups) return;
+    const float* bypassed = audio.channels[slot].bypassed.data();
+    for (int32_t k = 0; k < std::min(frames, audio.returning); ++k) {
+      const auto left = static_cast<float>(audio.returning - k);
+      out[slot][k] += std::min(left / Audio::kFade, 1.0f) * (bypassed[k] - out[slot][k]);
+    }
+  });
+  audio.returning = std::max(audio.returning - frames, 0);
 }
 
 void YAudioPlugin::ProcessActive(const HostBlock& block, float** in) {
@@ -116,6 +139,7 @@ void YAudioPlugin::ProcessActive(const HostBlock& block, float** in) {
   }
   if (audio.matchesLoudness) audio.loudness.MatchOutput(out, audio.outputs, frames);
   AfterProcessing(in, out, frames, block.replacing);
+  if (audio.returning > 0) FadeFromBypass(out, frames);
 
   if (block.replacing) return;
   audio.ForEachOutput([&](int32_t slot, int32_t group, int32_t i) {

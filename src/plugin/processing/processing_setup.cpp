@@ -1,6 +1,24 @@
 #include <algorithm>
+#include <utility>
 
 #include "plugin/audio_plugin_internal.h"
+
+namespace {
+
+/// Gives a queue the length of a delay. What it holds goes on, as far as the length allows it.
+void SetDelay(YArrayQueue<float>& queue, int32_t length, int32_t largestBlock) {
+  queue.Discard(queue.Count() - length);
+  queue.AppendZeros(length - queue.Count());
+  if (length > 0) queue.Reserve(length + largestBlock);
+}
+
+void Silence(YArrayQueue<float>& queue) {
+  const int32_t length = queue.Count();
+  queue.Clear();
+  queue.AppendZeros(length);
+}
+
+}  // namespace
 
 void YAudioPlugin::SetSampleRate(double rate) {
   const YLocker locker(setupLock);
@@ -94,10 +112,26 @@ void YAudioPlugin::InitProcessing() {
   for (Audio::Channel& channel : audio.channels) {
     channel.input.resize(maximumBlockSize_);
     channel.output.resize(maximumBlockSize_);
+    channel.bypassed.resize(maximumBlockSize_);
   }
   audio.upsampler.Setup(audio.factor, highQualityUpsampling, sampleRate_, slots, maximumBlockSize_);
-  RestartParameterSmoothing();
   UpdateDelays();
+}
+
+void YAudioPlugin::RestartProcessing() {
+  const AllLocks locks(*this);
+  InitProcessing();
+  ForgetSound();
+  for (Audio::Channel& channel : audio_->channels) Silence(channel.bypassDelay);
+  if (audio_->matchesLoudness) audio_->loudness.Reset();
+  audio_->wasBypassed = bypass;
+  audio_->returning = 0;
+  RestartParameterSmoothing();
+}
+
+void YAudioPlugin::ForgetSound() {
+  for (Audio::Channel& channel : audio_->channels) Silence(channel.modeDelay);
+  audio_->upsampler.Reset();
 }
 
 void YAudioPlugin::UpdateDelays() {
@@ -109,20 +143,14 @@ void YAudioPlugin::UpdateDelays() {
   const int32_t modeLatency = leadsPastEffect ? GetEffectLatency() : 0;
 
   for (Audio::Channel& channel : audio.channels) {
-    // What sounds while the plug-in is bypassed goes on, if the length allows it.
-    YArrayQueue<float>& bypassDelay = channel.bypassDelay;
-    bypassDelay.Discard(bypassDelay.Count() - audio.latency);
-    bypassDelay.AppendZeros(audio.latency - bypassDelay.Count());
-    bypassDelay.Reserve(audio.latency + maximumBlockSize_);
-
-    channel.modeDelay.Clear();
-    channel.modeDelay.AppendZeros(modeLatency);
-    if (modeLatency > 0) channel.modeDelay.Reserve(modeLatency + GetMaximumInnerBlockSize());
+    SetDelay(channel.bypassDelay, audio.latency, maximumBlockSize_);
+    SetDelay(channel.modeDelay, modeLatency, GetMaximumInnerBlockSize());
   }
 
-  audio.matchesLoudness = loudnessMatching;
-  if (loudnessMatching) {
+  const bool wasMatching = std::exchange(audio.matchesLoudness, loudnessMatching);
+  if (audio.matchesLoudness) {
     audio.loudness.Setup(sampleRate_, audio.GetWidth(), audio.latency, maximumBlockSize_);
+    if (!wasMatching) audio.loudness.Reset();
   }
 }
 

@@ -77,7 +77,7 @@ TEST_F(Processing, ArrivesWhenTheReportedLatencySays) {
     plugin.highQualityUpsampling = c.highQuality;
     plugin.SetUpsamplingFactor(c.factor);
     plugin.SetSampleRate(c.rate);
-    plugin.InitProcessing();
+    plugin.RestartProcessing();
     EXPECT_EQ(plugin.ComputeLatency(), c.latency);
     const Samples impulse = MakeImpulse(4096);
     EXPECT_EQ(FindPeak(Render(plugin, {impulse, impulse}).left), c.latency + c.late);
@@ -88,7 +88,7 @@ TEST_F(Processing, BypassIsTheInputLateByTheReportedLatency) {
   TestPlugin plugin;
   plugin.effect.latency = 300;
   plugin.SetUpsamplingFactor(2);
-  plugin.InitProcessing();
+  plugin.RestartProcessing();
   const int latency = plugin.ComputeLatency();
   ASSERT_EQ(latency, 918);
   const Stereo input{MakeNoise(8192, 1), MakeNoise(8192, 2)};
@@ -113,7 +113,7 @@ TEST_F(Processing, TheLengthOfBlocksMakesNoDifference) {
         plugin.highQualityUpsampling = highQuality;
         plugin.SetUpsamplingFactor(factor);
         plugin.SetParameter(TestEffect::kGain - 1, 0.6);
-        plugin.InitProcessing();
+        plugin.RestartProcessing();
         return Render(plugin, input, next);
       };
       std::mt19937 random(5);
@@ -131,7 +131,7 @@ TEST_F(Processing, TakesBlocksAsHostsPassThem) {
   const Samples left = MakeNoise(kFrames, 1), right = MakeNoise(kFrames, 2);
   TestPlugin plugin;
   plugin.SetParameter(0, 1);  // +24 dB
-  plugin.InitProcessing();
+  plugin.RestartProcessing();
   const auto factor = static_cast<float>(plugin.effect.factor);
   const auto gained = [&](const Samples& input, float before = 0) {
     Samples output = input;
@@ -160,6 +160,7 @@ TEST_F(Processing, TakesBlocksAsHostsPassThem) {
     plugin.ProcessBlock(in, out, kFrames, false);
     EXPECT_NEAR(b[7], right[7] * factor + 0.5f + right[7], 1e-4f);
     plugin.bypass = false;
+    plugin.RestartProcessing();
   }
   {
     SCOPED_TRACE("a missing right channel");
@@ -230,7 +231,7 @@ TEST_F(Processing, ChannelModesHandOverTheirShareAndPassTheRestOn) {
       plugin.channelMode = c.mode;
       plugin.deltaOutput = delta;
       plugin.SetParameter(0, plugin.ParseParameterValueName(0, "6.0206"));
-      plugin.InitProcessing();
+      plugin.RestartProcessing();
       Samples first;
       plugin.effect.onBlock = [&](auto&, const float* const* inputs, int frames) {
         first.assign(inputs[0], inputs[0] + frames);
@@ -288,7 +289,7 @@ TEST_F(Processing, ParametersGlideThroughACutBlock) {
   plugin.Store(Loading(older));
   plugin.transport.playing = true;
   plugin.transport.position = 4;
-  plugin.InitProcessing();
+  plugin.RestartProcessing();
   Render(plugin, silence);
   std::vector<double> gains, positions;
   plugin.effect.onBlock = [&](const YTimeInfo& time, const float* const*, int frames) {
@@ -323,7 +324,7 @@ TEST_F(Processing, ParametersGlideThroughACutBlock) {
 TEST_F(Processing, ABlockDuringASetUpChangeIsPassedOn) {
   TestPlugin plugin;
   plugin.SetParameter(0, 1);
-  plugin.InitProcessing();
+  plugin.RestartProcessing();
   Samples left = MakeNoise(64), right(64, 1);
   const float* in[] = {left.data(), nullptr};
   Samples a(64, 9), b(64, 9);
@@ -354,7 +355,7 @@ TEST_F(Processing, LoudnessFollowsTheInput) {
   TestPlugin plugin;
   plugin.loudnessMatching = true;
   plugin.SetParameter(0, plugin.ParseParameterValueName(0, "6.0206"));
-  plugin.InitProcessing();
+  plugin.RestartProcessing();
   const auto render = [&](double seconds, float level) {
     const int length = static_cast<int>(seconds * 44100);
     Stereo input{MakeNoise(length, 1), MakeNoise(length, 2)};
@@ -368,7 +369,7 @@ TEST_F(Processing, LoudnessFollowsTheInput) {
   EXPECT_EQ(render(1, 0), 1);
   plugin.SetParameter(0, plugin.ParseParameterValueName(0, "-6.0206"));
   EXPECT_NEAR(render(1, 1), 2, 1e-2);
-  plugin.InitProcessing();
+  plugin.RestartProcessing();
   EXPECT_EQ(render(1, 1), 1) << "raised during the first two seconds";
 }
 
