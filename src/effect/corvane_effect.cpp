@@ -106,7 +106,7 @@ YParameterDescription Describe(const NumberRow& row, const YString& idSuffix) {
       row.maximum, row.defaultValue);
   record.text = row.text;
   record.help = YString::FromLiteralOrEmpty(row.help);
-  record.flags |= row.added;
+  record.flags |= kParameterInterpolated | row.added;
   record.flags &= ~row.removed;
   return record;
 }

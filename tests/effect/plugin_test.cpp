@@ -171,6 +171,23 @@ TEST_F(CorvanePlugin, LeavesNothingOldBehindAnInterruption) {
   }
 }
 
+TEST_F(CorvanePlugin, AutomationMakesNoZipperNoise) {
+  for (const int frames : {32, 64, 512, 2048}) {
+    Plugin plugin;
+    const int blocks = 44100 / frames;
+    const std::vector<float> heard = PlayTone(plugin, 100, blocks, frames, [&](int block) {
+      plugin.SetParameter(0, 0.5 + 0.25 * block / blocks);  // gain
+    });
+    // Four differences in a row leave next to nothing of the tone, and weigh steps threefold.
+    double noise = 0;
+    for (size_t i = 4096; i + 4 < heard.size(); ++i) {
+      noise = std::max(noise, std::abs(heard[i] - 4.0 * heard[i + 1] + 6.0 * heard[i + 2] -
+                                       4.0 * heard[i + 3] + heard[i + 4]));
+    }
+    EXPECT_LT(noise, 0.004) << frames;
+  }
+}
+
 TEST_F(CorvanePlugin, ReportsTheLatencyOfItsCrossoverWithTheNextSetUp) {
   Plugin plugin;
   const TestHost host(plugin);
