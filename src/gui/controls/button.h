@@ -50,6 +50,8 @@ class YButton : public YControlContent {
 
  protected:
   void OnContentChanged(YContentDataRef& content) override;
+  /// By the mouse and the Enter key.
+  bool IsHeldTwice() const { return pressedByMouse_ && pressedByEnter_; }
 
  private:
   bool HandleEnter(const YSystemEvent& event);

@@ -60,8 +60,8 @@ void YScrollBar::SetParameters(int32_t lowest, int32_t highest, int32_t start, i
 
 void YScrollBar::ResetAndDisable(Notify notify) {
   const YControlLock lock(*this);
-  SetParameters(0, 100, 0, 101, notify);
-  pageSize = 100;
+  SetParameters(0, 100, 0, 100, notify);
+  SetEnabled(false);
 }
 
 // ---- Input
@@ -124,8 +124,7 @@ bool YScrollBar::HandleEvent(const YSystemEvent& event) {
 void YScrollBar::ProcessMouseEvent(int32_t arrowSize, const YSystemEvent& event) {
   const YAxis axis = GetAxis();
   const int32_t length = EffectiveSize(axis);
-  const int32_t place =
-      std::max(0, std::min(Along(axis, ToLocal(event.position)), length - 1));
+  const int32_t place = std::max(0, std::min(Along(axis, ToLocal(event.position)), length - 1));
   const auto pageTowards = [&] {
     grabOffset_ = -1;
     place >= thumbStart ? PageForward(Notifying) : PageBackward(Notifying);
@@ -149,9 +148,8 @@ void YScrollBar::ProcessMouseEvent(int32_t arrowSize, const YSystemEvent& event)
       const int32_t track = length - 2 * arrowSize;
       if (track <= 0) return;
       const double range = static_cast<double>(maximum) - minimum + 1;
-      SetPosition(
-          static_cast<int64_t>(minimum + range * (place - grabOffset_ - arrowSize) / track),
-          Notifying);
+      SetPosition(static_cast<int64_t>(minimum + range * (place - grabOffset_ - arrowSize) / track),
+                  Notifying);
       break;
     }
     default:

@@ -3,8 +3,8 @@
 #include "gui/window/control.h"
 #include "gui/window/control_faces.h"
 
-/// Chooses which part of something long is shown: `pageSize` units from `position` on, of those from
-/// `minimum` to `maximum`. The user's moves are told by `OnNotify`.
+/// Chooses which part of something long is shown: `pageSize` units from `position` on, of those
+/// from `minimum` to `maximum`. The user's moves are told by `OnNotify`.
 class YScrollBar : public YControl, public YScrollBarFace {
  public:
   YScrollBar(YControl* parent, const YString& name, YAxis axis, int32_t minimum = 0,

@@ -38,3 +38,10 @@ YOkCancelButtons::YOkCancelButtons(YControl& window, bool withCancel)
   cancel = &window.AddChild<YStandardButton>("cancelbutton", YStdButton::Cancel);
   layout.AddControl(*cancel);
 }
+
+YCloseButtons::YCloseButtons(YControl& window)
+    : layout(window.AddLayout<YLayoutBottom>()),
+      close(window.AddChild<YStandardButton>("closebutton", YStdButton::Close)) {
+  close.MakeDefaultButton();
+  layout.AddControl(close);
+}

@@ -18,3 +18,11 @@ struct YOkCancelButtons {
   YButton& ok;
   YButton* cancel = nullptr;
 };
+
+/// The same for a window that only shows something. Enter closes it.
+struct YCloseButtons {
+  explicit YCloseButtons(YControl& window);
+
+  YLayout& layout;
+  YButton& close;
+};

@@ -8,6 +8,7 @@
 #include "gui/draw/drawer.h"
 #include "gui/draw/font.h"
 #include "gui/window/control.h"
+#include "gui/window/control_faces.h"
 #include "gui/window/style.h"
 #include "support/pixel_font.h"
 #include "text/exception.h"
@@ -95,9 +96,13 @@ class PlainStyle : public YStyle {
   void DrawMenuBarItem(const YControl&, YDrawer&, const YRect&, bool, bool) override {}
   void DrawSplitter(const YControl&, YDrawer&, const YRect&, bool, bool) override {}
 
-  double GetTrackerPosition(const YControl&, int32_t) override { return 0; }
+  double GetTrackerPosition(const YControl& tracker, int32_t x) override {
+    return static_cast<double>(x) / (tracker.width - 1);
+  }
   YRect GetTrackerValueButtonRect(const YControl&) override { return {}; }
-  void ScrollBarMouseEvent(YControl&, const YSystemEvent&) override {}
+  void ScrollBarMouseEvent(YControl& scrollBar, const YSystemEvent& event) override {
+    dynamic_cast<YScrollBarFace&>(scrollBar).ProcessMouseEvent(10, event);
+  }
   YStdCursor GetScrollBarCursor(const YControl&, YPoint) override { return YStdCursor::Arrow; }
 
  private:

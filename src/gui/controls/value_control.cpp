@@ -1,0 +1,217 @@
+#include "gui/controls/value_control.h"
+
+#include <algorithm>
+#include <cmath>
+
+#include "gui/controls/edit_text_dialog.h"
+#include "gui/controls/value_menu.h"
+#include "gui/draw/drawer.h"
+#include "gui/window/window_state.h"
+#include "gui/window/windows.h"
+#include "io/xml/xml_item.h"
+#include "text/translation.h"
+
+int32_t YCountNotches(const YSystemEvent& event) {
+  const int32_t notches = event.wheelDelta / 120;
+  return notches != 0 ? notches : (event.wheelDelta > 0) - (event.wheelDelta < 0);
+}
+
+YControlValue::YControlValue(YControl* parentControl, const YString& name, YEditedValue value,
+                             YEditedValue maximum)
+    : YControlContent(parentControl, name, YContentDataRef::FromText({}, YTextCaption)),
+      value_(std::move(value)),
+      maximum_(std::move(maximum)) {
+  YControlValue::Actualise();
+}
+
+YControlValue::~YControlValue() = default;
+
+// ---- Changes
+
+void YControlValue::StepValue(int32_t count, bool upper) {
+  if (count != 0) Edit([&] { return Get(upper)->StepFine(count); });
+}
+
+void YControlValue::SetRelativeValue(double position, bool upper) {
+  Edit([&] { return Get(upper)->SetPosition(std::clamp(position, 0.0, 1.0)); });
+}
+
+void YControlValue::ResetToDefault() {
+  Edit([&] {
+    const bool changed = value_->SetDefault();
+    return (maximum_ && maximum_->SetDefault()) || changed;
+  });
+}
+
+void YControlValue::SavePosition(bool upper) {
+  if (const YEditedValue& value = Get(upper)) savedPosition_ = value->GetPosition();
+}
+
+void YControlValue::RestorePosition(bool upper) {
+  Edit([&] {
+    Get(upper)->SetPosition(savedPosition_);
+    return true;
+  });
+}
+
+// ---- Typed values and menus
+
+void YControlValue::EditValueAsText(bool upper) {
+  const YEditedValue& value = Get(upper);
+  if (!value) return;
+  const YString prompt = upper ? YString("Enter new maximum value") : YString("Enter new value");
+  dialog_ = std::make_unique<YEditTextDialog>(
+      this, YContentDataRef::FromText(Translate(prompt)), value->GetDisplayText(),
+      YEditTextDialog::Options{.filter = &value->GetKind()});
+  if (upper) {
+    dialog_->OnText.AddHandler<&YControlValue::OnMaximumTextEntered>(*this);
+  } else {
+    dialog_->OnText.AddHandler<&YControlValue::OnTextEntered>(*this);
+  }
+  dialog_->ShowModeless(this);
+}
+
+void YControlValue::OnTextEntered(const YOnStringParams& parameters) {
+  Edit([&] {
+    value_->SetFromUserText(parameters.text);
+    return true;
+  });
+}
+
+void YControlValue::OnMaximumTextEntered(const YOnStringParams& parameters) {
+  Edit([&] {
+    maximum_->SetFromUserText(parameters.text);
+    return true;
+  });
+}
+
+bool YControlValue::HasValueChoices() const {
+  const YSharedControlLock lock(*this);
+  return value_ && !maximum_ && value_->GetCount() > 0;
+}
+
+void YControlValue::ShowValueMenu() {
+  if (valueMenuAllowed && HasValueChoices()) menu_ = std::make_unique<YValueMenu>(*this, *value_);
+}
+
+// ---- Input that these controls share
+
+bool YControlValue::HandleValueKey(const YSystemEvent& event, bool upper) {
+  const bool isOurs = YKeyEnd <= event.keyCode && event.keyCode <= YKeyDown;
+  if (!isOurs || event.kind == YSystemEvent::Character || !event.IsKey()) return false;
+  if (event.kind == YSystemEvent::KeyUp) return true;
+  switch (event.keyCode) {
+    case YKeyEnd:
+      SetRelativeValue(1, upper);
+      break;
+    case YKeyHome:
+      SetRelativeValue(0, upper);
+      break;
+    default:
+      StepValue(event.keyCode == YKeyUp || event.keyCode == YKeyRight ? 1 : -1, upper);
+  }
+  return true;
+}
+
+void YControlValue::BeginRelativeDrag(YPoint windowPoint) {
+  relativeDrag_ = true;
+  dragOrigin_ = ToLocal(windowPoint);
+}
+
+/// It asks where the pointer is now: events from before it was put back may still be on their way,
+/// and would count twice.
+int32_t YControlValue::FollowRelativeDrag() {
+  const YPoint pointer = ToLocal(GetCursorPosition());
+  const int32_t way = dragOrigin_.y - pointer.y;
+  if (pointer != dragOrigin_ && !SetCursorPosition(dragOrigin_)) dragOrigin_ = pointer;
+  return way;
+}
+
+bool YControlValue::WantsTextEdit(uint8_t modifiers) const {
+  return textEditAllowed && modifiers & YModifierShift;
+}
+
+bool YControlValue::WantsTextEdit() const {
+  return WantsTextEdit(YWindows::GetInstance()->GetWindowSystem().GetKeyboardState());
+}
+
+// ---- What it shows
+
+YValueFace::Span YControlValue::GetShownSpan() const {
+  if (!value_) return {};
+  const double position = value_->GetPosition();
+  return maximum_ ? Span{position, maximum_->GetPosition()} : Span{0, position};
+}
+
+void YControlValue::Actualise() {
+  const YControlLock lock(*this);
+  YContentData& content = content_.MakeUnique();
+  if (!value_) {
+    content.SetText({});
+    content.textLayout = YTextCaption;
+  } else {
+    if (maximum_) {
+      const Span span = GetShownSpan();
+      if (span.from > span.to) {
+        value_->SetPosition(span.to);
+        maximum_->SetPosition(span.from);
+      }
+    }
+    YString text = value_->GetDisplayText();
+    if (maximum_) text += " .. " + maximum_->GetDisplayText();
+    content.SetText(std::move(text));
+    content.textLayout = YTextCaption | YTextCenter;
+  }
+  Invalidate();
+}
+
+void YControlValue::ApplyLayout() {
+  YControlContent::ApplyLayout();
+  Actualise();
+}
+
+void YControlValue::PaintContent(YDrawer& drawer) {
+  if (barAlpha != 0 && value_) {
+    YRect bar = innerRect;
+    const double length = value_->GetPosition() * (bar.right - bar.left);
+    bar.right = bar.left + static_cast<int32_t>(std::floor(length + 0.5));
+    const YColor color = drawer.GetStdColor(YStdColor::Shape);
+    drawer.FillRectangle(bar,
+                         color.WithAlpha(static_cast<uint8_t>((color.alpha + 1) * barAlpha >> 8)),
+                         YColorOp::AlphaBlend);
+  }
+  YControlContent::PaintContent(drawer);
+}
+
+// ---- Properties and state
+
+void YControlValue::LoadProperties(const YXMLItem& element) {
+  YControlContent::LoadProperties(element);
+  const YControlLock lock(*this);
+  const auto load = [&](const YString& key, YEditedValue& value) {
+    if (value.IsOwned()) value = {};
+    const YXMLItem* const item = element.FindSubItem(key);
+    if (item && valueLoader) value = valueLoader(*item);
+  };
+  load("value", value_);
+  load("maxvalue", maximum_);
+  Actualise();
+}
+
+bool YControlValue::SaveState(YXMLItem& item) {
+  bool written = YControlContent::SaveState(item);
+  const YSharedControlLock lock(*this);
+  if (value_ && value_->Store(item)) written = true;
+  if (maximum_ && maximum_->Store(item.GetOrAddSubItem("MaxValue"))) written = true;
+  return written;
+}
+
+void YControlValue::RestoreState(const YXMLItem& item) {
+  YControlContent::RestoreState(item);
+  const YControlLock lock(*this);
+  if (value_) value_->Load(item);
+  const YXMLItem* const maximum = item.FindSubItem("MaxValue");
+  if (maximum_ && maximum) maximum_->Load(*maximum);
+  Actualise();
+  NotifyCallback.Raise({this});
+}

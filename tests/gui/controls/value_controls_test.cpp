@@ -1,0 +1,176 @@
+#include <gtest/gtest.h>
+
+#include "gui/controls/edit.h"
+#include "gui/controls/edit_text_dialog.h"
+#include "gui/controls/knob.h"
+#include "gui/controls/menu.h"
+#include "gui/controls/repeater_button.h"
+#include "gui/controls/switcher.h"
+#include "gui/controls/tracker.h"
+#include "gui/window/test_windows.h"
+#include "io/xml/xml_item.h"
+#include "values/list_value.h"
+#include "values/number_value.h"
+
+namespace {
+
+/// A window at (100, 100) with one control of 101 by 20 pixels in its corner.
+class ValueControlsTest : public testing::Test, public YEventTarget {
+ protected:
+  ValueControlsTest() {
+    windows.style->defaultSize = {20, 20};
+    window.InitializeWindow(nullptr, "Title", {200, 100}, {100, 100});
+    window.moveToScreenCenter = window.autoDetectMinimalSize = false;
+  }
+  template <class Control, class... Values>
+  Control& Show(Values&&... values) {
+    auto& control = window.AddChild<Control>("control", std::forward<Values>(values)...);
+    control.SetSize({101, 20});
+    control.OnNotify.template AddHandler<&ValueControlsTest::OnNotify>(*this);
+    window.ShowModeless();
+    control.SetFocus();
+    desktop.MoveTo({110, 110});
+    desktop.Run();
+    return control;
+  }
+
+ public:
+  void OnNotify(const YOnNotifyParams&) { ++notifications; }
+
+ protected:
+  void Key(int key) {
+    desktop.PressKey(key);
+    desktop.ReleaseKey(key);
+    desktop.Run();
+  }
+  void Wheel(int delta) {
+    desktop.Wheel(delta);
+    desktop.Run();
+  }
+  void Press(YPoint point, plat::Held button = plat::Left) {
+    desktop.MoveTo({point.x, point.y});
+    desktop.Press(button);
+    desktop.Run();
+  }
+  void MoveBy(int x, int y) {
+    const plat::Point pointer = desktop.GetPointer();
+    desktop.MoveTo({pointer.x + x, pointer.y + y});
+    desktop.Run();
+  }
+  void Release(plat::Held button = plat::Left) {
+    desktop.Release(button);
+    desktop.Run();
+  }
+
+  TestWindows windows;
+  plat::MemoryDesktop& desktop = *windows.desktop;
+  YControl window{nullptr, "window"};
+  YValueNumber<double> value{40.0};
+  YValueNumber<double> upper{60.0};
+  YValueList choice{1, {"Mono", "Stereo", "Wide"}};
+  int notifications = 0;
+};
+
+TEST_F(ValueControlsTest, ATrackerFollowsKeysWheelAndMouse) {
+  auto& tracker = Show<YTracker>(value);
+  Key(YKeyEnd);
+  EXPECT_EQ(value.Get(), 100);
+  Key(YKeyHome);
+  EXPECT_EQ(value.Get(), 0);
+  Key(YKeyUp);
+  EXPECT_DOUBLE_EQ(value.Get(), 0.1);
+  Wheel(120);
+  EXPECT_DOUBLE_EQ(value.Get(), 0.5);
+  EXPECT_EQ(notifications, 4);
+  EXPECT_EQ(tracker.GetContent()->GetText(), value.GetDisplayText());
+
+  Press({170, 110});
+  EXPECT_DOUBLE_EQ(value.Get(), 70);
+  MoveBy(100, 0);
+  EXPECT_DOUBLE_EQ(value.Get(), 100);
+  Key(YKeyEscape);
+  EXPECT_DOUBLE_EQ(value.Get(), 0.5) << "as before the drag";
+  Release();
+  Press({150, 110}, plat::Right);
+  Release(plat::Right);
+  EXPECT_EQ(value.Get(), value.defaultValue);
+}
+
+TEST_F(ValueControlsTest, ARangeIsDrawnFromBothEndsAndNeverCrosses) {
+  auto& tracker = Show<YTracker>(value, upper);
+  Press({130, 110});
+  Release();
+  Press({180, 110}, plat::Right);
+  Release(plat::Right);
+  EXPECT_EQ(value.Get(), 30);
+  EXPECT_EQ(upper.Get(), 80);
+  Press({190, 110});
+  Release();
+  EXPECT_EQ(value.Get(), 80);
+  EXPECT_EQ(upper.Get(), 90);
+
+  YXMLItem state("state");
+  tracker.SaveState(state);
+  value.variable.Set(1);
+  upper.variable.Set(2);
+  tracker.RestoreState(state);
+  EXPECT_EQ(value.Get(), 80);
+  EXPECT_EQ(upper.Get(), 90);
+}
+
+TEST_F(ValueControlsTest, ADragHoldsThePointer) {
+  Show<YRotator>(value);
+  Press({110, 110});
+  MoveBy(3, -5);
+  EXPECT_DOUBLE_EQ(value.Get(), 42);
+  EXPECT_EQ(desktop.GetPointer(), (plat::Point{110, 110}));
+  Key(YKeyBackspace);
+  EXPECT_DOUBLE_EQ(value.Get(), 40);
+  Release();
+  MoveBy(0, -5);
+  EXPECT_DOUBLE_EQ(value.Get(), 40);
+}
+
+TEST_F(ValueControlsTest, ATypedValueGoesTheSameWay) {
+  Show<YValueButton>(value);
+  desktop.Click({110, 110});
+  desktop.Click({110, 110});
+  desktop.Run();
+  desktop.Type(u"12.5");
+  desktop.PressKey(YKeyEnter);
+  desktop.ReleaseKey(YKeyEnter);
+  desktop.Run();
+  EXPECT_DOUBLE_EQ(value.Get(), 12.5);
+  EXPECT_EQ(notifications, 1);
+}
+
+TEST_F(ValueControlsTest, ASwitcherStepsAndOpensItsChoices) {
+  Show<YSwitcher>(choice);
+  Key(YKeyUp);
+  EXPECT_EQ(choice.Get(), 2);
+  Key(YKeyUp);
+  EXPECT_EQ(choice.Get(), 2);
+  Wheel(-120);
+  EXPECT_EQ(choice.Get(), 1);
+  EXPECT_EQ(notifications, 2);
+  desktop.Click({110, 110});
+  desktop.Run();
+  desktop.PressKey(YKeyUp);
+  desktop.PressKey(YKeyEnter);
+  desktop.Run();
+  EXPECT_EQ(choice.Get(), 0);
+}
+
+TEST_F(ValueControlsTest, ARepeaterClicksFasterAndFaster) {
+  auto& button = Show<YRepeaterButton>(YContentDataRef::FromText("+"));
+  button.OnClick.AddHandler<&ValueControlsTest::OnNotify>(*this);
+  Press({110, 110});
+  desktop.Advance(933);
+  EXPECT_EQ(notifications, 6);
+  desktop.Advance(67);
+  EXPECT_EQ(notifications, 7);
+  Release();
+  desktop.Advance(1000);
+  EXPECT_EQ(notifications, 7);
+}
+}  // namespace
