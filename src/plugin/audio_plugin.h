@@ -214,6 +214,9 @@ class YAudioPlugin : public YMIDIProcessor {
   bool ShowEditor(uint64_t hostWindow);
   void HideEditor();
   bool IsEditorVisible() const { return editorVisible_; }
+  /// The host's index of the parameter that the user is turning, or -1. What the host sends for it
+  /// meanwhile is out of date.
+  YShared<int32_t> heldParameter = -1;
 
   int32_t editorMode = 0;  // control style of the parameter panel
   YEditorSize editorMinimumSize;

@@ -1,6 +1,8 @@
 #pragma once
 
 #include <cstdint>
+#include <functional>
+#include <memory>
 
 #include "core/command_call.h"
 #include "core/lock.h"
@@ -9,6 +11,7 @@
 #include "plugin/processing/time_info.h"
 
 class YControl;
+class YPluginParameters;
 class YXMLItem;
 struct YStoreContext;
 
@@ -16,6 +19,8 @@ struct YStoreContext;
 struct YPluginEditorRecord {
   YControl* userArea = nullptr;
   YControl* sideArea = nullptr;  // null when the panel's layout has none
+  /// The controls of the parameters, for buttons in the captions of groups.
+  YPluginParameters* panel = nullptr;
 };
 
 /// The operations of an effect by number, as separately built modules call them.
@@ -79,8 +84,13 @@ class YPlugin : public YObject {
   /// Derives filters, gains and delays from the parameters. Runs on the audio thread too.
   virtual void UpdateProcessing() {}
 
-  virtual void CreateEditor(YPluginEditorRecord& /*editor*/) {}
-  virtual void DestroyEditor(YPluginEditorRecord& /*editor*/) {}
+  /// Makes the effect's own controls in an editor. The sound knows no windows, so whoever puts the
+  /// product together says how. What it returns lives until the controls go.
+  std::function<std::unique_ptr<YObject>(YPluginEditorRecord&)> makeEditor;
+  virtual void CreateEditor(YPluginEditorRecord& editor) {
+    if (makeEditor) ownEditor_ = makeEditor(editor);
+  }
+  virtual void DestroyEditor(YPluginEditorRecord& /*editor*/) { ownEditor_.reset(); }
 
   /// Write and read one attribute per parameter, then call `OnStoreLoad`. Both answer false.
   virtual bool Store(YXMLItem& node);
@@ -110,6 +120,7 @@ class YPlugin : public YObject {
  private:
   YCallbackRecord host_;
   YLock ownLock_;
+  std::unique_ptr<YObject> ownEditor_;
 };
 
 /// Base of every effect that processes audio.

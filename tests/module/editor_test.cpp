@@ -51,6 +51,28 @@ TEST_P(Editor, OpensAgainAndAgainWhileMusicPlays) {
   playing.get();
 }
 
+TEST_P(Editor, TellsTheHostWhatTheUserTurns) {
+  constexpr std::int32_t kRight = 13;
+  const auto plugin = Open(GetParam());
+  plugin->Start(48000, 256);
+  EditorWindow window;
+  plugin->OpenEditor(window);
+  plugin->TakeEdits();
+  // The first parameter has the keyboard.
+  if (GetParam()) {
+    static_cast<Vst3Plugin&>(*plugin).View()->onKeyDown(0, kRight, 0);
+  } else {
+    static_cast<Vst2Plugin&>(*plugin).Dispatch(Vst2::Opcode::kEditorKeyDown, 0, kRight);
+  }
+  for (int i = 0; i < 5; ++i) plugin->ServeEditor(10ms);
+  const double value = plugin->Parameters()[0].value;
+  EXPECT_GT(value, 0.5);
+  const std::vector<Edit> edits = plugin->TakeEdits();
+  ASSERT_EQ(edits.size(), 1u);
+  EXPECT_EQ(edits[0].id, 0u);
+  EXPECT_NEAR(edits[0].value, value, 1e-6);
+}
+
 TEST(EditorSize, AgreesWithTheHosts) {
   const EmptyHome home;
   const Display display;

@@ -29,6 +29,11 @@ YAudioPlugin::YEditor::YEditor(YAudioPlugin& owner) : YControl(nullptr, "editor"
   SetShowHelp(ButtonHelp);
 }
 
+void YAudioPlugin::YEditor::OnTimer() {
+  plugin.ProcessUpdate();
+  OnTick.Raise({this});
+}
+
 void YAudioPlugin::YEditor::RequestSize(YPoint size) {
   plugin.ResizeEditor({size.x, size.y});
 }

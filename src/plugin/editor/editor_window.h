@@ -22,8 +22,10 @@ class YAudioPlugin::YEditor final : public YControl {
   explicit YEditor(YAudioPlugin& owner);
 
   void RequestSize(YPoint size) override;
-  void OnTimer() override { plugin.ProcessUpdate(); }
+  void OnTimer() override;
 
+  /// Comes about twenty times a second while the editor can be seen.
+  YCallback<YOnNotifyParams> OnTick;
   YAudioPlugin& plugin;
 };
 

@@ -275,7 +275,8 @@ void YAudioPluginVST3Adapter::ApplyParameterChange(ParamID id, double value) {
   if (id == kBypass) {
     plugin_.bypass = value > 0.5;
   } else if (id < kFirstController) {
-    plugin_.SetParameterIfChanged(static_cast<int32_t>(id), value);
+    const auto index = static_cast<int32_t>(id);
+    if (index != plugin_.heldParameter) plugin_.SetParameterIfChanged(index, value);
   } else if (id == kFirstController + kPitchBend) {
     plugin_.ProcessPitchBend(0, plugin_.transport.position, 0, 2 * value - 1);
   } else if (id < kFirstController + kControllers) {

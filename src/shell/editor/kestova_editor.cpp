@@ -1,10 +1,10 @@
 #include "shell/editor/kestova_editor.h"
 
+#include "gui/dialogs/standard_services.h"
 #include "gui/style/style_settings.h"
 #include "gui/window/style.h"
 #include "gui/window/windows.h"
 #include "platform/desktop.h"
-#include "shell/editor/window_services.h"
 #include "text/exception.h"
 
 namespace {
@@ -13,7 +13,7 @@ namespace {
 bool CreateWindowSystem() {
   if (YWindows::GetInstance()) return true;
   try {
-    YWindows::CreateGlobalInstance(std::make_unique<YEditorServices>(),
+    YWindows::CreateGlobalInstance(std::make_unique<YStandardServices>(),
                                    YStyleSettings::CreateStyle());
     return true;
   } catch (const YException&) {
@@ -38,10 +38,43 @@ std::unique_ptr<YPluginEditor> YKestovaEditor::Make(YKestovaAudioEffectPlugin& p
   });
 }
 
-YKestovaEditor::YKestovaEditor(YKestovaAudioEffectPlugin& plugin, YAudioPlugin::YEditor& root) {
+YKestovaEditor::YKestovaEditor(YKestovaAudioEffectPlugin& plugin, YAudioPlugin::YEditor& root)
+    : plugin_(plugin),
+      parameters_(root.AddChild<YPluginParameters>("MainPluginParameters", false)) {
   root.SetCaption(plugin.productName, YCaptionType::Large);
+  root.SetClientControl(&parameters_);
+  root.OnTick.ForwardTo(parameters_.OnTick);
+  root.OnTick.AddHandler<&YKestovaEditor::OnTick>(*this);
+  parameters_.OnPluginParameterChange.AddHandler<&YKestovaEditor::OnParameterChange>(*this);
+  parameters_.CreateControls(plugin.GetEffect());
+  for (YAutomationAdapter* const adapter : plugin.GetAutomationAdapters()) adapter->ConnectEditor();
 }
 
-void YKestovaEditor::UpdateParameter(int32_t) {}
+void YKestovaEditor::UpdateParameter(int32_t effectIndex) {
+  parameters_.UpdateParameterControl(effectIndex);
+}
 
-void YKestovaEditor::UpdateAllParameters() {}
+void YKestovaEditor::UpdateAllParameters() {
+  parameters_.UpdateAllControls();
+}
+
+void YKestovaEditor::OnParameterChange(const YOnItemParams<int32_t>& event) {
+  YAutomationAdapter* const adapter = plugin_.FindEffectParameter(event.item);
+  if (!adapter) return;
+  heldParameter_ = event.item;
+  ticksSinceChange_ = 0;
+  plugin_.heldParameter = adapter->firstIndex;
+  adapter->SendAllAutomation();
+}
+
+/// Hosts hand back each value a block later or more. Until the last one has arrived, those before
+/// it would turn the control back.
+void YKestovaEditor::OnTick(const YOnNotifyParams&) {
+  constexpr int32_t kTicks = 4;
+  if (heldParameter_ < 0) return;
+  const YControl* const control = parameters_.FindControl(heldParameter_);
+  if (control && (control->leftPressed || control->middlePressed)) ticksSinceChange_ = 0;
+  if (++ticksSinceChange_ <= kTicks) return;
+  heldParameter_ = -1;
+  plugin_.heldParameter = -1;
+}

@@ -3,6 +3,7 @@
 #include <memory>
 
 #include "plugin/editor/editor_window.h"
+#include "plugin/editor/plugin_parameters.h"
 #include "shell/kestova_plugin.h"
 
 /// What the product shows in the host's window.
@@ -16,4 +17,13 @@ class YKestovaEditor final : public YEditorContents {
 
   void UpdateParameter(int32_t effectIndex) override;
   void UpdateAllParameters() override;
+
+ private:
+  void OnParameterChange(const YOnItemParams<int32_t>& event);
+  void OnTick(const YOnNotifyParams&);
+
+  YKestovaAudioEffectPlugin& plugin_;
+  YPluginParameters& parameters_;
+  int32_t heldParameter_ = -1;  // by the effect's index
+  int32_t ticksSinceChange_ = 0;
 };
