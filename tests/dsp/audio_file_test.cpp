@@ -241,10 +241,12 @@ TEST(AudioFile, ReadsFlacOfAnyWidth) {
   }
 }
 
-TEST(AudioFile, RefusesFlacThatLosesChannels) {
+TEST(AudioFile, RefusesFlacThatLosesSound) {
   const std::string stereo = Flac(2, 16), mono = Flac(1, 16);
   const std::string spliced = stereo.substr(0, SoundStart(stereo)) + mono.substr(SoundStart(mono));
-  EXPECT_EQ(MessageOf([&] { ReadWith(ReadFLACFile, spliced); }), "Could not load flac file.");
+  for (const std::string& file : {spliced, stereo.substr(0, stereo.size() * 2 / 3)}) {
+    EXPECT_EQ(MessageOf([&] { ReadWith(ReadFLACFile, file); }), "Could not load flac file.");
+  }
 }
 
 /// A folder of files that sox and this test write, gone with the test.

@@ -14,6 +14,7 @@ namespace {
 struct Client {
   YAudioSampleBuffer& buffer;
   YStream& stream;
+  int64_t length = 0;     // in frames, as the file names it
   bool accepted = false;  // whether the buffer has the shape of a stream that can be loaded
 
   static Client& From(void* data) { return *static_cast<Client*>(data); }
@@ -75,6 +76,7 @@ void TakeMetadata(const FLAC__StreamDecoder*, const FLAC__StreamMetadata* block,
         info.channels < 1 || info.channels > YAudioSampleBuffer::kMaxChannels) {
       return false;
     }
+    client.length = static_cast<int64_t>(info.total_samples);
     client.buffer.Allocate(info.channels, 0);
     client.buffer.sampleRate = info.sample_rate;
     client.buffer.bitsPerSample = info.bits_per_sample;
@@ -120,7 +122,9 @@ void ReadFLACFile(YAudioSampleBuffer& buffer, YStream& stream) {
                                        &client) != FLAC__STREAM_DECODER_INIT_STATUS_OK) {
     throw YException(Translate("Error initializing flac decoder."));
   }
-  if (!FLAC__stream_decoder_process_until_end_of_stream(decoder.get()) || !client.accepted) {
+  // A file that was cut off ends like any other.
+  if (!FLAC__stream_decoder_process_until_end_of_stream(decoder.get()) || !client.accepted ||
+      buffer.Length() < client.length) {
     throw YException(Translate("Could not load flac file."));
   }
 }
