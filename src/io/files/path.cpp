@@ -5,8 +5,10 @@
 #include "text/string_list.h"
 
 namespace {
-/// Where the file name is cut off, or -1.
+/// Where the file name is cut off, or -1. Below the root of this system a '\' is a letter like any
+/// other; elsewhere it may come from a file that was stored on another one.
 int32_t FindSeparator(const YString& path) {
+  if (path.FindChar(u'/') == 0) return path.ReverseFindChar(u'/');
   const int32_t backslash = path.ReverseFindChar(u'\\');
   return backslash >= 0 ? backslash : path.ReverseFindChar(u'/');
 }
@@ -19,7 +21,8 @@ bool StepsUp(const YString& path) {
 namespace YPath {
 
 YString GetDirectory(const YString& path) {
-  return path.Mid(0, std::max(FindSeparator(path), 0));
+  const int32_t separator = FindSeparator(path);
+  return separator == 0 ? YString("/") : path.Mid(0, std::max(separator, 0));
 }
 
 YString GetFileName(const YString& path) {

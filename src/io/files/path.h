@@ -3,7 +3,8 @@
 #include "text/string.h"
 
 /// Paths as texts; nothing here touches the disk. Inside the program a path is absolute, uses '/'
-/// and has none at its end. Paths from elsewhere are taken apart at '\' as well.
+/// and has none at its end, except for the root. Paths from elsewhere are taken apart at '\' as
+/// well.
 namespace YPath {
 
 YString GetDirectory(const YString& path);

@@ -22,6 +22,8 @@ TEST(Path, TakesPathsApart) {
       {"b.txt", "", "b.txt", "txt", "b", "b", "b.yrf"},
       {"/x.2/Effect", "/x.2", "Effect", "", "Effect", "/x.2/Effect", "/x.2/Effect.yrf"},
       {"C:\\a/b", "C:", "a/b", "", "a/b", "C:\\a/b", "C:\\a/b.yrf"},
+      {"/x", "/", "x", "", "x", "/x", "/x.yrf"},
+      {"/a/b\\c", "/a", "b\\c", "", "b\\c", "/a/b\\c", "/a/b\\c.yrf"},
       {"/a/.cfg", "/a", ".cfg", "cfg", "", "/a/", "/a/.yrf"},
       {"x.", "", "x.", "", "x", "x.", "x.yrf"},
   };
