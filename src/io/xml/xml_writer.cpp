@@ -25,6 +25,16 @@ constexpr bool IsRawByte(char16_t high, char16_t low) {
   return high == 0xDBFF && low >= 0xDE01 && low <= 0xDEFF;
 }
 
+/// Whether a reader takes the name back as it is. A document with another one would be lost with
+/// it.
+bool IsReadable(const YString& name) {
+  constexpr std::u16string_view kSpecial = u"<>\"/!=";
+  for (int32_t i = 0; i < name.Length(); ++i) {
+    if (name[i] <= u' ' || kSpecial.find(name[i]) != kSpecial.npos) return false;
+  }
+  return !name.IsEmpty() && name[0] != u'?';
+}
+
 /// Writes one document. Small pieces are collected, so that the codec gets them together.
 class Writer {
  public:
@@ -39,10 +49,12 @@ class Writer {
     if (item.GetName().IsEmpty()) {
       throw YException(Translate("XML entity cannot have empty name."));
     }
+    CheckName(item.GetName());
     Indent(depth);
     Put("<");
     Put(item.GetName());
     for (const YAttribute& attribute : item.GetAttributes()) {
+      CheckName(attribute.name);
       Put(" ");
       Put(attribute.name);
       Put("=\"");
@@ -67,6 +79,10 @@ class Writer {
   }
 
  private:
+  static void CheckName(const YString& name) {
+    if (!IsReadable(name)) throw YException(Translate("XML entity has an invalid name."));
+  }
+
   static constexpr int kDeepest = 32;
   static constexpr int32_t kPage = 4096;
 

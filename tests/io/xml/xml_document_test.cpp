@@ -206,6 +206,13 @@ TEST(XmlDocument, FailedSaveLeavesTheOldFile) {
   item.AddSubItem("");
   EXPECT_EQ(MessageOf([&] { item.SaveToFile(folder / "presets.xml"); }),
             "XML entity cannot have empty name.");
+  // These would be written, and never read again.
+  YXMLItem attribute("a");
+  attribute.SetAttribute("b=", "1");
+  for (const YXMLItem& unreadable : {YXMLItem("Mid gain"), attribute}) {
+    EXPECT_EQ(MessageOf([&] { unreadable.SaveToFile(folder / "presets.xml"); }),
+              "XML entity has an invalid name.");
+  }
   EXPECT_EQ(folder.Read("presets.xml"), "<old/>");
 
   std::filesystem::create_symlink("presets.xml", folder.Path() / "link");
