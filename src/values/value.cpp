@@ -7,6 +7,8 @@ YString YValue::GetDisplayText() {
 }
 
 bool YValue::SetFromUserText(const YString& text) {
+  // The display rounds: a value that is only confirmed stays as exact as it was.
+  if (text == GetDisplayText()) return true;
   bool changed = true;
   if (textFunction) {
     textFunction(*this, text);

@@ -110,6 +110,10 @@ TEST(NumberValue, ReadsItsDefinition) {
   EXPECT_EQ(value.Get(), 20);
   EXPECT_FALSE(value.SetFromUserText("abc"));
   EXPECT_FALSE(value.SetFromUserText(""));
+
+  YValueFrequency exact(10049.96);
+  EXPECT_TRUE(exact.SetFromUserText(exact.GetDisplayText()));
+  EXPECT_EQ(exact.Get(), 10049.96);
   EXPECT_EQ(value.Get(), 20);
 }
 
@@ -197,6 +201,7 @@ TEST(UnitValue, ReadsWhatItShows) {
       value.SetPosition(i / 1000.0);
       const double before = each.shown(value.Get());
       const YString text = value.GetDisplayText();
+      value.SetPosition(i < 500 ? 1 : 0);
       value.SetFromUserText(text);
       const double after = each.shown(value.Get());
       if (before == after) continue;
@@ -204,7 +209,7 @@ TEST(UnitValue, ReadsWhatItShows) {
     }
   }
   YValueMIDINote note;
-  EXPECT_FALSE(note.SetFromUserText(note.GetDisplayText()));
+  EXPECT_TRUE(note.SetFromUserText(note.GetDisplayText()));
   EXPECT_EQ(note.Get(), 48);
   EXPECT_TRUE(note.SetFromUserText("60"));
 }
