@@ -5,6 +5,7 @@
 #include <unistd.h>
 
 #include <algorithm>
+#include <cerrno>
 
 int32_t CurrentThreadId() {
   return gettid();
@@ -19,5 +20,6 @@ bool SetThreadNiceness(int32_t thread, int niceness) {
   const auto set = [&](int level) {
     return setpriority(PRIO_PROCESS, thread, std::clamp(process + level, -20, 19)) == 0;
   };
-  return set(niceness) || (niceness < 0 && set(0));
+  // An ordinary user may not even take back what the thread was lowered by.
+  return set(niceness) || (niceness < 0 && set(0)) || errno == EACCES || errno == EPERM;
 }
