@@ -4,6 +4,7 @@
 #include <benchmark/benchmark.h>
 #include <fftw3.h>
 
+#include <algorithm>
 #include <memory>
 #include <random>
 #include <string>
@@ -44,10 +45,16 @@ void Ours(benchmark::State& state, int level, int order, bool forward) {
   // one array to another, don't.
   std::vector<std::shared_ptr<T[]>> samples(order < 8 ? 8 : 1);
   for (auto& data : samples) data = Noise<T>(size_t{1} << order);
+  // Transforms in one direction shrink the numbers, until only slow subnormal ones are left. Fresh
+  // ones after a few turns cost next to nothing.
+  const auto fresh = Noise<T>(size_t{1} << order);
+  constexpr size_t kTurns = 4;
   size_t turn = 0;
   for (auto _ : state) {
-    transform(samples[turn].get(), spec, buffer.get());
-    turn = (turn + 1) % samples.size();
+    T* const data = samples[turn % samples.size()].get();
+    if (turn < samples.size()) std::copy_n(fresh.get(), size_t{1} << order, data);
+    transform(data, spec, buffer.get());
+    turn = (turn + 1) % (kTurns * samples.size());
   }
   pick(dFFTFree, sFFTFree).levels[level](spec);
 }
