@@ -188,7 +188,11 @@ TEST_F(Shell, UnderstandsEveryDeliveredPreset) {
           << preset->GetRequiredAttribute("name") << ' ' << attribute.name;
     }
   }
-  EXPECT_EQ(plugin.GenerateRandomSettingsSmart(), 6);
+  EXPECT_EQ(plugin.GenerateRandomSettingsSmart(), 5);
+  // The first step of a fresh instance, and the way back.
+  const std::vector<YXMLItem*> presets = YPresetManagerBase::CollectPresets(document);
+  EXPECT_EQ(presets[0]->GetRequiredAttribute("name"), "Neutral");
+  EXPECT_EQ(presets[1]->GetRequiredAttribute("name"), "Wider mix");
 }
 
 TEST_F(Shell, StartsWhateverItsFilesHold) {
