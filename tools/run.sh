@@ -7,8 +7,14 @@ cd "$(dirname "$(readlink -f "$0")")/.."
 export XDG_DATA_HOME=$PWD/build/data
 tools/install.sh data
 
+# What the plug-in did is only heard beside the untouched sound.
+out=${OUT:-build/YCorvane.wav}
+if [ -z "${IN:-}" ]; then
+  build/release/host --vst3 --set "Bypass=1" --in tune --out "${out%.wav}-untouched.wav"
+fi
+
 # A firm bass, a wide middle and lively highs.
-build/release/host --in "${IN:-tune}" --out "${OUT:-build/YCorvane.wav}" \
+build/release/host --in "${IN:-tune}" --out "$out" \
   --set "Bass - Widening=0.1" \
   --set "Low-mid - Widening=0.5" \
   --set "High-mid - Widening=0.55" \
