@@ -116,7 +116,7 @@ TEST_F(PluginState, LoadsWhatOlderVersionsWrote) {
   for (int i = 0; i < 4; ++i) EXPECT_EQ(plugin.midi.noteControllers[i].mode, modes[i]) << i;
 
   row.channel = 9;
-  Load("<settings/>");
+  Load("<settings><Controllers/></settings>");
   EXPECT_FALSE(row.enabled.IsOn());
   EXPECT_EQ(row.channel, 9) << "the rest of the row";
 }

@@ -93,10 +93,11 @@ void StoreRow(const YStoreContext& context, YAudioPlugin& plugin, YNoteControlle
 }
 
 /// One child for each row that is on. A row without one is switched off and otherwise stays as it
-/// is.
+/// is. Settings without the whole list, as presets have it, leave the user's assignments alone.
 template <class Rows>
 void StoreRows(const YStoreContext& context, YAudioPlugin& plugin, const YString& listName,
                const YString& rowName, Rows& rows) {
+  if (!context.store && !context.item.FindSubItem(listName)) return;
   YXMLItem& list = context.item.GetOrAddSubItem(listName);
   for (size_t i = 0; i < rows.size(); ++i) {
     const YString name = rowName + YString::FromInteger(static_cast<int32_t>(i));

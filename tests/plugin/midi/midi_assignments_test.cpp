@@ -87,6 +87,16 @@ TEST_F(MIDIAssignments, DriveAParameterFromEveryKindOfEvent) {
   EXPECT_NEAR(After(kNoteOn, 60, 64), 0.123, 1e-9);
 }
 
+TEST_F(MIDIAssignments, StayWhenAPresetHasNone) {
+  row.enabled.toggle.value = true;
+  YXMLItem preset("preset"), other("preset");
+  plugin.StoreSettings(Loading(preset));
+  EXPECT_TRUE(row.enabled.IsOn());
+  other.AddSubItem("Controllers");
+  plugin.StoreSettings(Loading(other));
+  EXPECT_FALSE(row.enabled.IsOn());
+}
+
 TEST_F(MIDIAssignments, LetTheHostRecordWhatTheHandDoes) {
   const TestHost host(plugin);
   row.enabled.toggle.value = noteRow.enabled.toggle.value = true;
