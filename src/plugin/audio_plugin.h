@@ -46,9 +46,10 @@ struct YStoreContext;
 /// numbers them; the host side sets `host`, then rate, block size and channels; `InitProcessing`;
 /// blocks.
 ///
-/// Three locks, always taken in this order: `setupLock`, for which the audio thread never waits
-/// while the host plays, `editorLock`, and `processingLock`, which is held during a block.
-/// `AllLocks` takes them together.
+/// Four locks, always taken in this order: `settingsLock`, under which settings are stored while
+/// blocks go on, `setupLock`, `editorLock`, and `processingLock`, which is held during a block. The
+/// audio thread never waits for the first two while the host plays. `AllLocks` takes all together:
+/// whoever changes the set-up needs them.
 class YAudioPlugin : public YMIDIProcessor {
  public:
   using AutomationAdapter = YAutomationAdapter;
@@ -91,7 +92,8 @@ class YAudioPlugin : public YMIDIProcessor {
 
   YShared<bool> highQualityUpsampling = true;
   YShared<bool> loudnessMatching = false;
-  bool deltaOutput = false;  // only what processing adds
+  YShared<bool> measuresLoudness = false;  // for a while, whatever the user has chosen
+  bool deltaOutput = false;                // only what processing adds
   YChannelMode channelMode = YChannelMode::LeftRight;
   std::array<uint8_t, 8> surroundEnables{1, 1, 1, 1, 1, 1, 1, 1};
 
@@ -156,6 +158,8 @@ class YAudioPlugin : public YMIDIProcessor {
   void SetParameter(int32_t index, double value, bool quiet = false);
   void SetParameterIfChanged(int32_t index, double value, bool quiet = false);
   double GetParameter(int32_t index);
+  /// Puts another value than the present one into stored settings.
+  void StoreParameterAt(int32_t index, double value, YXMLItem& settings);
   YString GetParameterName(int32_t index);
   /// The name with its groups, by which stored assignments find the parameter again.
   YString GetParameterID(int32_t index);
@@ -253,16 +257,18 @@ class YAudioPlugin : public YMIDIProcessor {
 
   // ---- Locks
 
+  YMutex settingsLock;
   YMutex setupLock;
   YLock editorLock;
   YLock processingLock;
 
-  /// Holds all three. Whoever does so may change the latency, and the host hears of it once the
+  /// Holds all four. Whoever does so may change the latency, and the host hears of it once the
   /// thread has let go of them: it may wait for another thread of its own meanwhile.
   class AllLocks {
    public:
     explicit AllLocks(YAudioPlugin& plugin)
         : latencyReport_(plugin),
+          settings_(plugin.settingsLock),
           setup_(plugin.setupLock),
           editor_(plugin.editorLock),
           processing_(plugin.processingLock) {}
@@ -274,6 +280,7 @@ class YAudioPlugin : public YMIDIProcessor {
       YAudioPlugin& plugin;
     };
     LatencyReport latencyReport_;
+    YLocker settings_;
     YLocker setup_;
     YLocker editor_;
     YLocker processing_;

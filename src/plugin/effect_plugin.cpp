@@ -138,9 +138,13 @@ void YAudioEffectPluginToAudioPluginAdapter::PrepareForProcessingOnce() {
     }
     if (pendingPresetStep_ == 0) return;
     // While the editor can be seen, its thread loads the preset. One that is just being opened
-    // holds its lock, and the step can wait for the next block.
+    // holds its lock, and the step can wait for the next block. So it does while settings are being
+    // stored.
+    const YTryLocker settings(settingsLock);
     const YTryLocker locker(editorLock);
-    if (locker && !IsEditorVisible()) LoadPresetByOffset(pendingPresetStep_.exchange(0));
+    if (settings && locker && !IsEditorVisible()) {
+      LoadPresetByOffset(pendingPresetStep_.exchange(0));
+    }
   });
 }
 

@@ -2,6 +2,7 @@
 
 #include <atomic>
 #include <cstdint>
+#include <optional>
 
 #include "core/event.h"
 #include "plugin/audio_plugin.h"
@@ -86,6 +87,17 @@ class YAudioEffectPluginToAudioPluginAdapter : public YAudioPlugin,
   void ProcessUpdate() override;
 
  protected:
+  /// What storing or loading settings holds: nothing changes while they are stored, and the audio
+  /// thread goes on.
+  class SettingsLocks {
+   public:
+    SettingsLocks(YAudioPlugin& plugin, const YStoreContext& context);
+
+   private:
+    std::optional<YLocker> storing_;
+    std::optional<AllLocks> loading_;
+  };
+
   // ---- Presets, which the product's plug-in keeps. The operations do what the preset manager's of
   // ---- the same name do.
 

@@ -15,19 +15,26 @@ constexpr int32_t kOldestVersion = 0x050300;
 
 }  // namespace
 
-void YAudioEffectPluginToAudioPluginAdapter::Store(const YStoreContext& context) {
-  {
-    const YLocker locker(setupLock);
-    if (context.store) {
-      context.item.SetAttributeInt("Version", sharedState_.version);
-    } else {
-      YStorable::StoreInteger(context, "Version", sharedState_.version, kOldestVersion);
-    }
-    StoreChannelMode(context);
-    midi.StoreSwitches(context);
-    YStorable::StoreInteger(context, "Bypass", bypass);
-    YStorable::StoreInteger(context, "MaxLFOBlockSize", context_.maximumLFOBlockSize, 256);
+YAudioEffectPluginToAudioPluginAdapter::SettingsLocks::SettingsLocks(YAudioPlugin& plugin,
+                                                                     const YStoreContext& context) {
+  if (context.store) {
+    storing_.emplace(plugin.settingsLock);
+  } else {
+    loading_.emplace(plugin);
   }
+}
+
+void YAudioEffectPluginToAudioPluginAdapter::Store(const YStoreContext& context) {
+  const SettingsLocks locks(*this, context);
+  if (context.store) {
+    context.item.SetAttributeInt("Version", sharedState_.version);
+  } else {
+    YStorable::StoreInteger(context, "Version", sharedState_.version, kOldestVersion);
+  }
+  StoreChannelMode(context);
+  midi.StoreSwitches(context);
+  YStorable::StoreInteger(context, "Bypass", bypass);
+  YStorable::StoreInteger(context, "MaxLFOBlockSize", context_.maximumLFOBlockSize, 256);
   StoreSettings(context);
 }
 
@@ -73,13 +80,12 @@ void YAudioEffectPluginToAudioPluginAdapter::StoreSettings(const YStoreContext& 
     guarded("YAudioEffectPluginToAudioPluginAdapter::StoreStandardSettings",
             [&] { StoreCurrentPresetIndex(context); });
   };
+  const SettingsLocks locks(*this, context);
   if (context.store) {
-    const YLocker locker(setupLock);
     effect_->Store(context.item);
     storeStandardSettings();
     return;
   }
-  const AllLocks locks(*this);
   effect_->Load(context.item);
   storeStandardSettings();
   InitProcessing_LockedPart();
@@ -127,9 +133,9 @@ void YAudioEffectPluginToAudioPluginAdapter::ComputeOptimalOutputGain(
     return;
   }
   struct Matching {
-    explicit Matching(YAudioPlugin& matched) : plugin(matched) { plugin.loudnessMatching = true; }
+    explicit Matching(YAudioPlugin& matched) : plugin(matched) { plugin.measuresLoudness = true; }
     ~Matching() {
-      plugin.loudnessMatching = false;
+      plugin.measuresLoudness = false;
       guarded("YAudioEffectPluginToAudioPluginAdapter::ComputeOptimalOutputGain",
               [&] { plugin.InitProcessing(); });
     }

@@ -1,7 +1,5 @@
 #include "shell/kestova_plugin.h"
 
-#include <optional>
-
 #include "io/xml/storable.h"
 #include "text/exception.h"
 
@@ -16,7 +14,7 @@ void YKestovaAudioEffectPlugin::Initialize(const YString& product, const YString
   guarded("YKestovaAudioEffectPlugin::Initialize", [&] {
     YAudioEffectPluginToAudioPluginAdapter::Initialize(product, vendor, effectInterface,
                                                        minimumEditorSize);
-    const YLocker locker(setupLock);
+    const YLocker locker(settingsLock);
     requestedSlot = currentSlot_ = 0;
     previousSlot_ = -1;
     YXMLItem defaults;
@@ -31,9 +29,7 @@ void YKestovaAudioEffectPlugin::Initialize(const YString& product, const YString
 
 void YKestovaAudioEffectPlugin::Store(const YStoreContext& context) {
   // Nobody may switch slots between storing one of them and the settings that are playing.
-  std::optional<AllLocks> loading;
-  if (!context.store) loading.emplace(*this);
-  const YLocker locker(setupLock);
+  const SettingsLocks locks(*this, context);
   int32_t factor = upsampling.Get();
   // Settings of older versions don't tell the quality.
   uint8_t highQuality = !context.store || highQualityUpsampling;
@@ -113,7 +109,7 @@ void YKestovaAudioEffectPlugin::OnChangePreset() {
 
 void YKestovaAudioEffectPlugin::OnABButton() {
   {
-    const YLocker locker(setupLock);
+    const YLocker locker(settingsLock);
     // A loaded state may have made the slot used before the current one.
     const bool hasPrevious = previousSlot_ >= 0 && previousSlot_ != currentSlot_;
     const int32_t other = currentSlot_ == 1 ? 0 : 1;

@@ -57,7 +57,7 @@ class YKestovaAudioEffectPlugin : public YAudioEffectPluginToAudioPluginAdapter,
  private:
   void StoreSlots(const YStoreContext& context);
 
-  // All of it is used under the set-up lock. The current slot's element is out of date, since its
+  // All of it is used under the settings lock. The current slot's element is out of date, since its
   // settings are the plug-in's own.
   std::array<YXMLItem, kSlots> slots_;
   int32_t currentSlot_ = 0;

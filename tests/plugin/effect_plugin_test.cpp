@@ -160,6 +160,7 @@ struct PlayingHost : YMeasurementProgress {
   explicit PlayingHost(TestPlugin& played, int32_t cancelledStep = -1)
       : plugin(played), cancelled(cancelledStep) {}
   void Wait(int32_t step, int32_t) override {
+    EXPECT_FALSE(plugin.loudnessMatching) << "a project saved now would keep it";
     if (step == cancelled) throw YException("Processing has been cancelled.");
     for (int i = 0; i < 4410 && plays; ++i) noise[i] = i % 9 < 4 ? 0.1f : -0.1f;
     const float* in[] = {noise, noise};

@@ -4,7 +4,7 @@
 #include "plugin/midi/midi_assignments.h"
 
 YString YControllerListBoxItem::GetText() const {
-  const YLocker lock(plugin_.setupLock);
+  const YLocker lock(plugin_.settingsLock);
   return assignment_.parameterName;
 }
 

@@ -147,7 +147,8 @@ void YAudioPlugin::UpdateDelays() {
     SetDelay(channel.modeDelay, modeLatency, GetMaximumInnerBlockSize());
   }
 
-  const bool wasMatching = std::exchange(audio.matchesLoudness, loudnessMatching);
+  const bool wasMatching =
+      std::exchange(audio.matchesLoudness, loudnessMatching || measuresLoudness);
   if (audio.matchesLoudness) {
     audio.loudness.Setup(sampleRate_, audio.GetWidth(), audio.latency, maximumBlockSize_);
     if (!wasMatching) audio.loudness.Reset();

@@ -351,6 +351,30 @@ TEST_F(Processing, ABlockDuringASetUpChangeIsPassedOn) {
   EXPECT_FLOAT_EQ(a[3], left[3] * static_cast<float>(plugin.effect.factor));
 }
 
+struct StoredEffect : TestEffect {
+  void OnStoreLoad(const YStoreContext& context) override {
+    if (context.store && onStore) onStore();
+  }
+  std::function<void()> onStore;
+};
+
+TEST_F(Processing, SavingHoldsUpPresetsButNoBlock) {
+  TestPlugin plugin(YCallEffect<StoredEffect>);
+  plugin.SetParameter(0, 1);
+  plugin.RestartProcessing();
+  plugin.SetParameter(plugin.FindParameterByName("Preset trigger - next"), 1);
+  float heard = 0;
+  static_cast<StoredEffect&>(plugin.effect).onStore = [&] {
+    std::thread([&] { heard = plugin.Play(); }).join();
+  };
+  YXMLItem settings("settings");
+  plugin.Store(Saving(settings));
+  EXPECT_FLOAT_EQ(heard, 0.1f * static_cast<float>(plugin.effect.factor));
+  EXPECT_THAT(plugin.steps, testing::IsEmpty());
+  plugin.Play();
+  EXPECT_THAT(plugin.steps, ElementsAre(1));
+}
+
 TEST_F(Processing, LoudnessFollowsTheInput) {
   TestPlugin plugin;
   plugin.loudnessMatching = true;
