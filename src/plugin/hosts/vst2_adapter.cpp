@@ -66,6 +66,7 @@ YAudioPluginVSTAdapter::YAudioPluginVSTAdapter(audioMasterCallback host,
   guarded("YAudioPluginVSTAdapter::YAudioPluginVSTAdapter", [&] {
     midiOutput_.reserve(kUsualEvents);
     sentMIDI_.reserve(kUsualEvents);
+    changedParameters_.resize(static_cast<size_t>(plugin_.GetParameterCount()));
     sentList_.reserve(sizeof(VstEvents) + kUsualEvents * sizeof(VstEvent*));
     plugin_.hostInterfaceName = "VST";
     plugin_.host = this;
@@ -105,7 +106,6 @@ YAudioPluginVSTAdapter::~YAudioPluginVSTAdapter() {
 void YAudioPluginVSTAdapter::resume() {
   guarded("YAudioPluginVSTAdapter::resume", [&] {
     if (plugin_.acceptsMIDI) wantEvents();
-    plugin_.rendersOffline = getCurrentProcessLevel() == ProcessLevel::kOffline;
     plugin_.RestartProcessing();
   });
 }
@@ -143,13 +143,18 @@ bool YAudioPluginVSTAdapter::setSpeakerArrangement(VstSpeakerArrangement* input,
 
 void YAudioPluginVSTAdapter::processReplacing(float** inputs, float** outputs, int32_t frames) {
   if (frames <= 0 || !outputs) return;
-  guarded("YAudioPluginVSTAdapter::PrepareProcessing", [&] { TakeTransport(); });
+  guarded("YAudioPluginVSTAdapter::PrepareProcessing", [&] {
+    // Hosts may answer for the thread that asks, so only here they tell what the block is for.
+    plugin_.rendersOffline = getCurrentProcessLevel() == ProcessLevel::kOffline;
+    TakeTransport();
+  });
   guarded("YAudioPluginVSTAdapter::PerformProcessing", [&] {
     {
       const YBlockThread::Scope inBlock(blockThread_);
       plugin_.ProcessBlock(inputs, outputs, frames, true);
     }
     SendMIDI();
+    SendChangedParameters();
     if (std::exchange(latencyChanged_, false)) ioChanged();
   });
 }
@@ -300,8 +305,21 @@ bool YAudioPluginVSTAdapter::getOutputProperties(int32_t index, VstPinProperties
 
 // ---- From the plug-in to the host
 
+void YAudioPluginVSTAdapter::SendChangedParameters() {
+  if (!std::exchange(parametersChanged_, false)) return;
+  for (size_t i = 0; i < changedParameters_.size(); ++i) {
+    if (!std::exchange(changedParameters_[i], 0)) continue;
+    const auto index = static_cast<int32_t>(i);
+    SendAutomation(index, plugin_.GetParameter(index));
+  }
+}
+
 void YAudioPluginVSTAdapter::SendAutomation(int32_t index, double value) {
   if (index < 0 || index >= plugin_.GetParameterCount()) return;
+  if (blockThread_.IsCurrent()) {
+    changedParameters_[static_cast<size_t>(index)] = parametersChanged_ = true;
+    return;
+  }
   struct Mark {
     Mark(std::atomic<int32_t>& mark, int32_t number) : sending(mark) { sending = number; }
     ~Mark() { sending = -1; }
@@ -325,8 +343,6 @@ void YAudioPluginVSTAdapter::ReportLatency() {
     const int32_t latency = plugin_.ComputeLatency();
     // The host reads the record while it is being told.
     setInitialDelay(latency);
-    // During a block the plug-in holds locks for which one of the host's other threads may wait,
-    // while the host waits for that thread.
     if (blockThread_.IsCurrent()) {
       latencyChanged_ = true;
     } else {

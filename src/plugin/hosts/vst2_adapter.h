@@ -60,13 +60,18 @@ class YAudioPluginVSTAdapter final : public AudioEffectX, public YAudioPluginAda
   void TakeTransport();
   void TakeTime(const VstTimeInfo& time);
   void SendMIDI();
+  void SendChangedParameters();
 
   std::unique_ptr<YHostedPlugin> hosted_;
   YAudioPlugin& plugin_;
   YDataBlock chunk_;  // the host reads the bytes of the last `getChunk`
   YPlayingState playingState_;
   YBlockThread blockThread_;
-  bool latencyChanged_ = false;  // inside a block; the host hears of it after the block
+  // What changes inside a block. The host hears of it after the block: during one the plug-in holds
+  // locks for which another thread of the host may wait, while the host waits for that thread.
+  bool latencyChanged_ = false;
+  bool parametersChanged_ = false;
+  std::vector<uint8_t> changedParameters_;  // by index
   /// The parameter whose value is on its way to the host, which may hand it back; -1 for none.
   std::atomic<int32_t> sending_ = -1;
 

@@ -19,6 +19,7 @@ struct PresetPlugin : TestPlugin {
   bool LoadPresetByOffset(int32_t) override {
     effect.latency = 100;
     InitProcessing();
+    SendAllParametersToHost();
     return true;
   }
 };
@@ -46,16 +47,31 @@ class Vst2Adapter : public PluginTest {
   TestPlugin* plugin;
   AEffect* effect;
   VstTimeInfo time{};
+  int32_t processLevel = 0;
   std::vector<std::pair<int32_t, float>> automation;
   std::function<void()> onAutomation, onIOChanged;
   std::vector<std::vector<int>> midiLists;  // the second byte of each message
 
  private:
+  /// Whatever a host is told, it may wait for another thread of its own, and that one for the
+  /// plug-in.
+  void ExpectNoLocks() {
+    std::thread([&] {
+      for (YSynchronizer* lock :
+           std::initializer_list<YSynchronizer*>{&plugin->settingsLock, &plugin->setupLock,
+                                                 &plugin->editorLock, &plugin->processingLock}) {
+        EXPECT_TRUE(YTryLocker(*lock));
+      }
+    }).join();
+  }
   static int64_t Callback(AEffect*, int32_t opcode, int32_t index, int64_t, void* pointer,
                           float option) {
+    current->ExpectNoLocks();
     switch (opcode) {
       case HostOpcode::kVersion:
         return 2400;
+      case HostOpcode::kGetProcessLevel:
+        return current->processLevel;
       case HostOpcode::kGetTime:
         return reinterpret_cast<int64_t>(&current->time);
       case HostOpcode::kAutomate:
@@ -135,17 +151,24 @@ TEST_F(Vst2Adapter, PassesMidiBothWays) {
 }
 
 TEST_F(Vst2Adapter, TellsItsLatencyBeforeTheHostLooks) {
-  // The host may wait for one of its other threads meanwhile, and that one for the plug-in.
   std::vector<int32_t> delays;
-  onIOChanged = [&] {
-    delays.push_back(effect->initialDelay);
-    std::thread([&] { EXPECT_TRUE(YTryLocker(plugin->setupLock)); }).join();
-  };
+  onIOChanged = [&] { delays.push_back(effect->initialDelay); };
   effect->setParameter(effect, effect->numParams - 1, 1);  // next preset
   Play();
+  EXPECT_EQ(automation.size(), effect->numParams);
   plugin->effect.latency = 50;
   Dispatch(Opcode::kMainsChanged, 1);
   EXPECT_THAT(delays, ElementsAre(100, 50));
+}
+
+TEST_F(Vst2Adapter, AsksInEachBlockWhetherItIsForAFile) {
+  Dispatch(Opcode::kMainsChanged, 1);
+  processLevel = ProcessLevel::kOffline;
+  Play();
+  EXPECT_TRUE(plugin->rendersOffline);
+  processLevel = 0;
+  Play();
+  EXPECT_FALSE(plugin->rendersOffline);
 }
 
 TEST_F(Vst2Adapter, LeavesSettingsAloneWhenItCannotReadTheNewOnes) {
