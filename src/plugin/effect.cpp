@@ -135,6 +135,15 @@ void YPlugin::StoreGroup(int32_t index, YXMLItem& node) {
   }
 }
 
+void YPlugin::StoreParameterAt(double position, const YParameterDescription& parameter,
+                               YXMLItem& node) {
+  YParameterDescription copy = parameter;
+  YShared<uint8_t> on = 0;
+  if (copy.group.on) copy.group.on = &on;
+  copy.SetNormalized(position);
+  copy.Store(node, GetKey(copy, false));
+}
+
 void YPlugin::LoadGroup(int32_t index, YXMLItem& node) {
   for (YParameterDescription& parameter : GetGroup(info.parameters, index)) {
     parameter.Load(node, GetKey(parameter, true));

@@ -101,6 +101,9 @@ class YPlugin : public YObject {
   /// parameters can load.
   virtual void StoreGroup(int32_t index, YXMLItem& node);
   virtual void LoadGroup(int32_t index, YXMLItem& node);
+  /// Writes the attribute of one parameter as if its value stood at `position`, from 0 to 1.
+  static void StoreParameterAt(double position, const YParameterDescription& parameter,
+                               YXMLItem& node);
   virtual void AfterLoad() {}
 
   /// `amount` 1 draws new values, less moves each by at most that part of its range.

@@ -29,9 +29,11 @@ void YPlayingState::Update(YTransport& transport, bool isPlaying) {
   transport.playStateChanged = transport.playing != wasPlaying;
 }
 
-YDataBlock StoreHostState(YAudioPlugin& plugin) {
+YDataBlock StoreHostState(YAudioPlugin& plugin,
+                          const std::function<void(YXMLItem& settings)>& complete) {
   YXMLItem settings("settings");
   plugin.Store(Saving(settings));
+  if (complete) complete(settings);
   YMemoryStream stream;
   settings.SaveToCompressedStream(stream);
   return stream.GetDataBlock();

@@ -1,6 +1,7 @@
 #pragma once
 
 #include <atomic>
+#include <functional>
 #include <memory>
 #include <thread>
 
@@ -51,8 +52,9 @@ class YBlockThread {
 };
 
 /// The whole state as hosts keep it, the same through both interfaces: a deflated "settings"
-/// document.
-YDataBlock StoreHostState(YAudioPlugin& plugin);
+/// document. `complete` may change it before it is packed.
+YDataBlock StoreHostState(YAudioPlugin& plugin,
+                          const std::function<void(YXMLItem& settings)>& complete = {});
 /// Takes such a document, deflated or as plain text. Throws, and leaves the plug-in as it is, when
 /// the bytes hold none.
 void LoadHostState(YAudioPlugin& plugin, const YDataBlock& state);

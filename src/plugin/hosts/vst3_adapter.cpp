@@ -5,6 +5,7 @@
 #include <cmath>
 #include <cstring>
 
+#include "io/xml/xml_item.h"
 #include "platform/vst/text.h"
 #include "plugin/hosts/vst3_view.h"
 #include "text/exception.h"
@@ -42,7 +43,10 @@ void CollectChannels(const AudioBusBuffers* buses, int32_t count, int32_t groups
 }  // namespace
 
 YAudioPluginVST3Adapter::YAudioPluginVST3Adapter(std::unique_ptr<YHostedPlugin> hosted)
-    : hosted_(std::move(hosted)), plugin_(*hosted_->plugin) {
+    : hosted_(std::move(hosted)),
+      plugin_(*hosted_->plugin),
+      told_(static_cast<size_t>(plugin_.GetParameterCount()) + 1) {
+  for (std::atomic<double>& value : told_) value = kNoValue;
   changes_.reserve(static_cast<size_t>(plugin_.GetParameterCount()) + kControllers + 1);
   outputEvents_.reserve(kUsualEvents);
 }
@@ -125,7 +129,13 @@ void YAudioPluginVST3Adapter::RegisterParameters() {
 tresult YAudioPluginVST3Adapter::getState(IBStream* stream) {
   if (!stream) return kInvalidArgument;
   return guarded("YAudioPluginVST3Adapter::getState", tresult{kInternalError}, [&]() -> tresult {
-    const YDataBlock state = StoreHostState(plugin_);
+    const YDataBlock state = StoreHostState(plugin_, [&](YXMLItem& settings) {
+      for (int32_t i = 0; i < plugin_.GetParameterCount(); ++i) {
+        const double told = told_[static_cast<size_t>(i)];
+        if (told != kNoValue) plugin_.StoreParameterAt(i, told, settings);
+      }
+      if (told_.back() != kNoValue) settings.SetAttributeInt("Bypass", told_.back() > 0.5);
+    });
     for (size_t done = 0; done < state.Size();) {
       // Some hosts leave the count alone when they have taken everything.
       const auto wanted = static_cast<int32_t>(state.Size() - done);
@@ -153,6 +163,7 @@ tresult YAudioPluginVST3Adapter::setState(IBStream* stream) {
     }
     if (state.empty()) return kResultOk;
     LoadHostState(plugin_, YDataBlock(std::move(state)));
+    ForgetTold();
     ReportPendingLatency();
     return kResultOk;
   });
@@ -224,6 +235,7 @@ tresult YAudioPluginVST3Adapter::process(ProcessData* data) {
   guarded("YAudioPluginVST3Adapter::process", [&] {
     const YBlockThread::Scope inBlock(blockThread_);
     blockOutput_ = data->outputParameterChanges;
+    if (data->numSamples > 0) ForgetTold();
     // A call without samples delivers changes while the host stands still.
     ApplyChanges(data->inputParameterChanges);
     if (data->numSamples <= 0) return;
@@ -272,6 +284,7 @@ void YAudioPluginVST3Adapter::TakeChanges(IParameterChanges& changes) {
 
 void YAudioPluginVST3Adapter::ApplyParameterChange(ParamID id, double value) {
   if (id == sending_) return;  // the host hands back what the plug-in itself has just sent
+  if (std::atomic<double>* told = FindTold(id)) *told = kNoValue;
   if (id == kBypass) {
     plugin_.bypass = value > 0.5;
   } else if (id < kFirstController) {
@@ -362,9 +375,21 @@ bool YAudioPluginVST3Adapter::IsOwnParameter(ParamID id) const {
   return id < static_cast<ParamID>(plugin_.GetParameterCount());
 }
 
+/// Null for the MIDI controllers.
+std::atomic<double>* YAudioPluginVST3Adapter::FindTold(ParamID id) {
+  if (id == kBypass) return &told_.back();
+  return IsOwnParameter(id) ? &told_[id] : nullptr;
+}
+
+void YAudioPluginVST3Adapter::ForgetTold() {
+  if (!wasTold_.exchange(false)) return;
+  for (std::atomic<double>& value : told_) value = kNoValue;
+}
+
 ParamValue YAudioPluginVST3Adapter::getParamNormalized(ParamID id) {
   ReportPendingLatency();
   ServeEditor();
+  if (const std::atomic<double>* told = FindTold(id); told && *told != kNoValue) return *told;
   if (id == kBypass) return plugin_.bypass ? 1 : 0;
   return IsOwnParameter(id) ? plugin_.GetParameter(static_cast<int32_t>(id)) : 0;
 }
@@ -372,12 +397,18 @@ ParamValue YAudioPluginVST3Adapter::getParamNormalized(ParamID id) {
 tresult YAudioPluginVST3Adapter::setParamNormalized(ParamID id, ParamValue value) {
   ReportPendingLatency();
   ServeEditor();
+  std::atomic<double>* const told = FindTold(id);
+  if (told && id != sending_ && !std::isnan(value)) {
+    *told = std::clamp(value, 0.0, 1.0);
+    wasTold_ = true;
+  }
   return EditControllerEx1::setParamNormalized(id, value);
 }
 
 tresult YAudioPluginVST3Adapter::getParamStringByValue(ParamID id, ParamValue value,
                                                        char16_t* text) {
   if (!text) return kInvalidArgument;
+  ReportPendingLatency();
   YString shown;
   if (IsOwnParameter(id)) {
     shown = plugin_.GetParameterValueNameFrom01(static_cast<int32_t>(id), value);
@@ -440,6 +471,7 @@ void YAudioPluginVST3Adapter::ServeEditor() {
 // ---- From the plug-in to the host
 
 void YAudioPluginVST3Adapter::SendValue(ParamID id, double value) {
+  if (std::atomic<double>* told = FindTold(id)) *told = kNoValue;
   if (blockThread_.IsCurrent()) {
     // Hosts take edits on their own thread alone; this is the way out of a block.
     if (!blockOutput_) return;

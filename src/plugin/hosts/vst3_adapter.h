@@ -67,6 +67,8 @@ class YAudioPluginVST3Adapter final : public Vst3::AudioEffect,
   void SetupBusses();
   void RegisterParameters();
   bool IsOwnParameter(Vst3::ParamID id) const;
+  std::atomic<double>* FindTold(Vst3::ParamID id);
+  void ForgetTold();
   void SendValue(Vst3::ParamID id, double value);
   void ReportPendingLatency();
 
@@ -98,6 +100,13 @@ class YAudioPluginVST3Adapter final : public Vst3::AudioEffect,
   static constexpr Vst3::ParamID kNone = ~Vst3::ParamID{0};
   std::atomic<Vst3::ParamID> sending_ = kNone;
   YBlockThread blockThread_;
+
+  /// What the host has told the controller, by the plug-in's index, with the bypass behind; none
+  /// where the sound has the value. While no block runs, nothing else tells the plug-in. The sound
+  /// waits for the block, since hosts echo automation here, late.
+  static constexpr double kNoValue = -1;
+  std::vector<std::atomic<double>> told_;
+  std::atomic<bool> wasTold_ = false;
   Vst3::IParameterChanges* blockOutput_ = nullptr;  // of the present block
   /// Hosts hear of a new latency on their own thread alone.
   std::atomic<bool> latencyPending_ = false;

@@ -7,6 +7,7 @@
 #include "text/string.h"
 
 class YAudioPlugin;
+class YXMLItem;
 
 enum class YAutomationType : int32_t { Continuous = 1, Integer, Enumeration, Switch };
 
@@ -32,6 +33,8 @@ class YAutomationAdapter : public YObject {
   virtual YString GetUnitsName(int32_t /*sub*/) { return {}; }
   virtual YAutomationType GetType(int32_t /*sub*/) { return YAutomationType::Continuous; }
   virtual double GetDefaultValue(int32_t /*sub*/) { return 0.5; }
+  /// Writes another value than the present one into stored settings.
+  virtual void StoreValueAt(int32_t /*sub*/, double /*value*/, YXMLItem& /*settings*/) {}
 
   /// A parameter that glides: while that is on, processing uses the values of `SetGlidingValue`,
   /// and `SetValue` changes what the glide leads to.

@@ -44,6 +44,14 @@ double YAudioPlugin::GetParameter(int32_t index) {
       [](AutomationAdapter& adapter, int32_t sub) { return adapter.GetValue(sub); });
 }
 
+void YAudioPlugin::StoreParameterAt(int32_t index, double value, YXMLItem& settings) {
+  AskParameter("YAudioPlugin::StoreParameterAt", index, 0,
+               [&](AutomationAdapter& adapter, int32_t sub) {
+                 adapter.StoreValueAt(sub, value, settings);
+                 return 0;
+               });
+}
+
 YString YAudioPlugin::GetParameterName(int32_t index) {
   return AskParameter(
       "YAudioPlugin::GetParameterName", index, YString(),

@@ -63,6 +63,10 @@ void ParameterMainBase::SetGlidingValue(int32_t /*sub*/, double value) {
   NeedUpdateProcessing();
 }
 
+void ParameterBase::StoreValueAt(int32_t /*sub*/, double value, YXMLItem& settings) {
+  YPlugin::StoreParameterAt(value, description, settings);
+}
+
 void ParameterBase::Randomize(double amount) {
   effect.RandomizeParameter(description, amount);
 }

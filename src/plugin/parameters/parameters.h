@@ -46,6 +46,7 @@ class ParameterBase final : public ParameterMainBase {
   ParameterBase(YParameterDescription& record, YPlugin& owner, int32_t index)
       : ParameterMainBase(record), effect(owner), effectIndex(index) {}
 
+  void StoreValueAt(int32_t sub, double value, YXMLItem& settings) override;
   void Randomize(double amount) override;
   void UpdateEditor() override;
 

@@ -127,6 +127,23 @@ TEST_F(Vst3Adapter, NegotiatesItsBuses) {
 
 // ---- Changes
 
+TEST_F(Vst3Adapter, KeepsWhatTheHostSetsWhileNothingPlays) {
+  constexpr ParamID kBypass = YAudioPluginVST3Adapter::kBypass;
+  controller->setParamNormalized(kGain, 0.75);
+  controller->setParamNormalized(kBypass, 1);
+  EXPECT_EQ(controller->getParamNormalized(kGain), 0.75);
+  EXPECT_EQ(plugin->GetParameter(kGain), 0.5) << "hosts echo here what has long changed again";
+  host::Stream state;
+  component->getState(&state);
+  Process({{kGain, 0.25}}, 1);
+  EXPECT_EQ(controller->getParamNormalized(kGain), 0.25);
+  EXPECT_EQ(controller->getParamNormalized(kBypass), 0);
+  state.seek(0, 0, nullptr);
+  component->setState(&state);
+  EXPECT_EQ(plugin->GetParameter(kGain), 0.75);
+  EXPECT_TRUE(plugin->bypass);
+}
+
 TEST_F(Vst3Adapter, TakesTheLastValueOfEachParameterWithoutSamples) {
   Process({{kGain, 0.25}, {YAudioPluginVST3Adapter::kBypass, 1}, {kGain, 0.75}});
   EXPECT_DOUBLE_EQ(plugin->GetParameter(kGain), 0.75);
@@ -267,6 +284,23 @@ TEST_F(Vst3Adapter, ReportsLatencyWhereHostsTakeIt) {
   plugin->effect.latency = 50;
   plugin->InitProcessing();
   EXPECT_THAT(handler.restarts, ElementsAre(kLatencyChanged));
+
+  // A preset inside a block: hosts ask for value texts on the thread that may hear of it.
+  plugin->effect.latency = 75;
+  plugin->effect.onBlock = [&](auto&, const float* const*, int) { plugin->InitProcessing(); };
+  float samples[2] = {};
+  float* channels[] = {&samples[0], &samples[1]};
+  AudioBusBuffers bus{};
+  bus.numChannels = 2;
+  bus.channelBuffers32 = channels;
+  ProcessData data{};
+  data.numSamples = data.numInputs = data.numOutputs = 1;
+  data.inputs = data.outputs = &bus;
+  processor->process(&data);
+  EXPECT_EQ(handler.restarts.size(), 1u);
+  char16_t text[128];
+  controller->getParamStringByValue(kGain, 0, text);
+  EXPECT_EQ(handler.restarts.size(), 2u);
 }
 
 // ---- State
