@@ -18,6 +18,8 @@ std::unique_ptr<YHostedPlugin> CreateKestovaAudioEffectPlugin() {
   auto plugin = std::make_unique<YKestovaAudioEffectPlugin>();
   plugin->Initialize("YCorvane", "Kestova", YCorvaneAudioEffectPluginInterface, kMinimumEditorSize);
   if (!plugin->GetEffect()) return nullptr;
+  plugin->webAddress = YCORVANE_WEB_ADDRESS;
+  plugin->mailAddress = YCORVANE_MAIL_ADDRESS;
   plugin->makeEditor = [&shell = *plugin] { return YKestovaEditor::Make(shell); };
   hosted->plugin = std::move(plugin);
   return hosted;

@@ -4,11 +4,11 @@ if(kind STREQUAL STATIC_LIBRARY)
   plugin_library(YCorvane YCorvane SOURCES $<TARGET_OBJECTS:module> LINKS module)
 endif()
 
-# Shown to VST 3 hosts.
+# Shown to VST 3 hosts and in the editor's menu.
 set(YCORVANE_WEB_ADDRESS "" CACHE STRING "The makers' web address")
 set(YCORVANE_MAIL_ADDRESS "" CACHE STRING "The makers' mail address")
 set_source_files_properties(
-  ${CMAKE_SOURCE_DIR}/src/module/vst3_entry.cpp
+  ${CMAKE_SOURCE_DIR}/src/module/vst3_entry.cpp ${CMAKE_SOURCE_DIR}/src/module/product.cpp
   PROPERTIES COMPILE_DEFINITIONS "YCORVANE_WEB_ADDRESS=\"${YCORVANE_WEB_ADDRESS}\";YCORVANE_MAIL_ADDRESS=\"${YCORVANE_MAIL_ADDRESS}\"")
 
 # The tests link the room, and load the finished library as hosts do.

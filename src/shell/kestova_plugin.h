@@ -25,6 +25,10 @@ class YKestovaAudioEffectPlugin : public YAudioEffectPluginToAudioPluginAdapter,
 
   void Store(const YStoreContext& context) override;
 
+  /// Where users find the makers; the editor's menu leaves out what is empty.
+  YString webAddress;
+  YString mailAddress;
+
   // ---- Presets
 
   YPresetManagerT<YKestovaAudioEffectPlugin> presetManager{*this};

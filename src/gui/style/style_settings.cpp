@@ -1,6 +1,7 @@
 #include "gui/style/style_settings.h"
 
 #include "gui/style/textured_style.h"
+#include "io/files/file.h"
 #include "io/files/path.h"
 #include "io/xml/xml_item.h"
 #include "library/module.h"
@@ -38,4 +39,9 @@ void YStyleSettings::Save(YStyle& style) {
   YXMLItem settings("StyleConfiguration");
   style.StoreSettings(settings);
   settings.SaveToFile(GetPath());
+}
+
+void YStyleSettings::Reset() {
+  const YString path = GetPath();
+  if (YFile::Exists(path)) YFile::Delete(path);
 }

@@ -12,5 +12,7 @@ namespace YStyleSettings {
 /// style file. Its definition takes effect with the windows.
 std::unique_ptr<YStyle> CreateStyle();
 void Save(YStyle& style);
+/// Forgets them; the next start begins with the usual ones.
+void Reset();
 
 }  // namespace YStyleSettings

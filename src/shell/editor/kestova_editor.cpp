@@ -40,8 +40,9 @@ std::unique_ptr<YPluginEditor> YKestovaEditor::Make(YKestovaAudioEffectPlugin& p
 
 YKestovaEditor::YKestovaEditor(YKestovaAudioEffectPlugin& plugin, YAudioPlugin::YEditor& root)
     : plugin_(plugin),
-      parameters_(root.AddChild<YPluginParameters>("MainPluginParameters", false)) {
-  root.SetCaption(plugin.productName, YCaptionType::Large);
+      parameters_(root.AddChild<YPluginParameters>("MainPluginParameters", false)),
+      titleBar_(plugin, root),
+      footRow_(plugin, root) {
   root.SetClientControl(&parameters_);
   root.OnTick.ForwardTo(parameters_.OnTick);
   root.OnTick.AddHandler<&YKestovaEditor::OnTick>(*this);

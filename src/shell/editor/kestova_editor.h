@@ -4,6 +4,8 @@
 
 #include "plugin/editor/editor_window.h"
 #include "plugin/editor/plugin_parameters.h"
+#include "shell/editor/foot_row.h"
+#include "shell/editor/title_bar.h"
 #include "shell/kestova_plugin.h"
 
 /// What the product shows in the host's window.
@@ -24,6 +26,8 @@ class YKestovaEditor final : public YEditorContents {
 
   YKestovaAudioEffectPlugin& plugin_;
   YPluginParameters& parameters_;
+  YTitleBar titleBar_;
+  YFootRow footRow_;
   int32_t heldParameter_ = -1;  // by the effect's index
   int32_t ticksSinceChange_ = 0;
 };

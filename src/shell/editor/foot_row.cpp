@@ -1,0 +1,99 @@
+#include "shell/editor/foot_row.h"
+
+#include <algorithm>
+
+#include "gui/dialogs/progress_window.h"
+#include "gui/window/layout.h"
+#include "gui/window/panels.h"
+#include "library/module.h"
+#include "text/exception.h"
+
+YFootRow::YFootRow(YKestovaAudioEffectPlugin& plugin, YAudioPlugin::YEditor& root)
+    : plugin_(plugin),
+      root_(root),
+      shownFactor_(plugin.upsampling.Get()),
+      shownAGC_(plugin.loudnessMatching) {
+  auto& row = root.AddChild<YContainer>("container");
+  root.AddLayout<YLayoutBottom>().AddControl(row);
+  // Before those of the contents, so that it takes the whole width.
+  std::rotate(root.layouts.begin(), root.layouts.end() - 1, root.layouts.end());
+  auto& layout = row.AddLayout<YLayoutTop>();
+  const auto addButton = [&](const YString& name, const YString& text,
+                             const YString& help) -> YButton& {
+    auto& button = row.AddChild<YButton>(name, YContentDataRef::FromText(text));
+    button.layoutRatioX = 0;
+    button.SetHelp(help);
+    layout.AddControl(button);
+    return button;
+  };
+
+  upsampling_ = &row.AddChild<YSwitcher>("upsampling", plugin.upsampling);
+  YStatic::CreateLabel(row, YContentDataRef::FromText(Translate("Upsampling")), *upsampling_);
+  upsampling_->layoutRatioX = 0;
+  upsampling_->minClientWidth = 24;
+  upsampling_->SetHelp(YModule::LoadDocumentation("FUpsampling"));
+  upsampling_->OnNotify.AddHandler<&YFootRow::OnUpsamplingChange>(*this);
+
+  agc_ = &addButton("AGC", "AGC", YModule::LoadDocumentation("FAGC"));
+  agc_->switchable = true;
+  agc_->SetSwitchedVariable(&plugin.loudnessMatching);
+  YContentDataRef switched = agc_->GetContent();
+  switched.MakeUnique().textColor = YStdColor::Green;
+  agc_->SetSwitchedContent(switched);
+  agc_->OnClick.AddHandler<&YFootRow::OnAGCChange>(*this);
+
+  const auto isOutputGain = [](const YParameterDescription& parameter) {
+    return parameter.Has(kParameterOutputGain);
+  };
+  if (std::ranges::any_of(plugin.GetEffect()->info.parameters, isOutputGain)) {
+    addButton(
+        "SetAGC", Translate("Set"),
+        Translate("<name>Set button</name> uses AGC (automatic gain compensation) processor to "
+                  "calculate ideal output gain to make the output audio loudness equal to the "
+                  "input level. If AGC is turned on, you can turn it off afterwards. If AGC is "
+                  "turned off, clicking this button will temporarily enable it. To ensure correct "
+                  "results, you should feed the plugin some \"universal\" signal, white noise in "
+                  "most cases. Note however that the resulting output gain will probably not fix "
+                  "all cases, and in many cases (e.g. tremolo) this is even not desired."))
+        .OnClick.AddHandler<&YFootRow::OnSetButton>(*this);
+  }
+
+  addButton("AH", "A/B",
+            Translate("<name>A/B button</name> switches between this and previous preset. You can "
+                      "do the same thing by clicking on particular preset, but this makes it "
+                      "easier letting you close your eyes and listen, hence avoiding prejudice."))
+      .OnClick.AddHandler<&YFootRow::OnABButton>(*this);
+
+  root.OnTick.AddHandler<&YFootRow::OnTick>(*this);
+}
+
+void YFootRow::OnSetButton(const YOnClickParams&) {
+  struct Progress final : YMeasurementProgress {
+    explicit Progress(YControl& owner)
+        : window(YContentDataRef::FromText(Translate("Computing optimal output gain using AGC")),
+                 &owner, 0, 40, true) {
+      window.ShowModeless();
+    }
+    void Wait(int32_t step, int32_t steps) override {
+      window.SetProgress(step);
+      YMeasurementProgress::Wait(step, steps);
+    }
+    YProgressWindow window;
+  };
+  Progress progress(root_);
+  try {
+    plugin_.ComputeOptimalOutputGain(progress);
+  } catch (const YException&) {
+    if (!progress.window.IsCancelled()) throw;
+  }
+}
+
+void YFootRow::OnTick(const YOnNotifyParams&) {
+  if (const int32_t factor = plugin_.upsampling.Get(); shownFactor_ != factor) {
+    shownFactor_ = factor;
+    upsampling_->Actualise();
+  }
+  if (shownAGC_ == plugin_.loudnessMatching) return;
+  shownAGC_ = plugin_.loudnessMatching;
+  agc_->Invalidate();
+}

@@ -1,0 +1,119 @@
+#include "shell/editor/main_menu.h"
+
+#include "gui/style/style_settings.h"
+#include "io/files/execute.h"
+#include "plugin/plugin_configuration.h"
+#include "text/exception.h"
+
+namespace {
+
+enum Command : int64_t {
+  OpenHomePage = 10,
+  WriteMail = 12,
+  OpenTutorials = 13,
+  SetDefaultSize = 21,
+  SetDefaultSettings = 22,
+  ResetDefaults = 23,
+  FirstEditorMode = 30,
+};
+
+constexpr const char* kEditorModes[] = {"Sliders", "Knobs", "Buttons"};
+
+}  // namespace
+
+void YMainMenu::Show() {
+  menu_ = std::make_unique<YMenu>(nullptr, YString("MixerModeMenu"));
+  const auto add = [&](int64_t command, YStdIcon icon, const YString& title,
+                       const YString& description) {
+    menu_->AddItem(YMenuItem::CreateWithDescription(title, description, icon, command));
+  };
+  if (root_.resizableX || root_.resizableY) {
+    add(SetDefaultSize, YStdIcon::Process, Translate("Set default editor size"),
+        Translate("Sets current size of the GUI as default for all new instances of this plugin."));
+  }
+  add(ResetDefaults, YStdIcon::Process, Translate("Reset default editor size and style"),
+      Translate("Reverts to original style and default size of the GUI."));
+  add(SetDefaultSettings, YStdIcon::Process, Translate("Set default settings"),
+      Translate("Sets current settings as defaults which will be used everytime the plugin is "
+                "open."));
+  menu_->AddItem(YMenuItem::CreateSeparator());
+  for (int32_t mode = 0; mode < static_cast<int32_t>(std::size(kEditorModes)); ++mode) {
+    add(FirstEditorMode + mode,
+        mode == plugin_.editorMode ? YStdIcon::CheckBoxOn : YStdIcon::CheckBoxOff,
+        YString::FromLiteral(kEditorModes[mode]),
+        Translate("Changes the editor mode for all instances of the plugin, the change may need "
+                  "restart of your host."));
+  }
+  if (!plugin_.webAddress.IsEmpty() || !plugin_.mailAddress.IsEmpty()) {
+    menu_->AddItem(YMenuItem::CreateSeparator());
+  }
+  if (!plugin_.webAddress.IsEmpty()) {
+    add(OpenHomePage, YStdIcon::Web, Translate("Home"), Translate("Opens ") + plugin_.webAddress);
+    add(OpenTutorials, YStdIcon::Web, Translate("Audio tutorials"),
+        Translate("Opens Kestova audio processing tutorials page."));
+  }
+  if (!plugin_.mailAddress.IsEmpty()) {
+    add(WriteMail, YStdIcon::Mail, Translate("Mail support"),
+        Translate("Opens ") + plugin_.mailAddress + Translate(" in your mail client."));
+  }
+  menu_->OnNotify2.AddHandler<&YMainMenu::OnClosed>(*this);
+  menu_->ShowModeless(&root_);
+}
+
+void YMainMenu::OnClosed(const YOnNotifyParams&) {
+  const int64_t command = menu_->GetResult();
+  try {
+    Run(command);
+  } catch (const YException& exception) {
+    return Tell(exception.message, YStdBitmap::Exclamation);
+  }
+  // At the very end: this menu belongs to what is built anew.
+  if (command >= FirstEditorMode) static_cast<YEditorWindow&>(*plugin_.editor).Rebuild();
+}
+
+void YMainMenu::Run(int64_t command) {
+  switch (command) {
+    case YMenu::kNothingChosen:
+      return;
+    case SetDefaultSize:
+      plugin_.SetDefaultSizeToCurrent();
+      return Tell(Translate("Default editor size has successfuly been set."));
+    case SetDefaultSettings:
+      plugin_.SetDefaultSettingsToCurrent();
+      return Tell(Translate("Default settings have successfuly been set."));
+    case ResetDefaults:
+      return ResetSizeAndStyle();
+    case OpenHomePage:
+      return YFile::ExecuteWWW(plugin_.webAddress +
+                               "/plugins/product.php?id=" + plugin_.productName);
+    case OpenTutorials:
+      return YFile::ExecuteWWW(plugin_.webAddress + "/audiotutorials/");
+    case WriteMail:
+      return YFile::ExecuteMail(plugin_.mailAddress, plugin_.productName);
+    default:
+      plugin_.editorMode = static_cast<int32_t>(command - FirstEditorMode);
+      YPluginConfiguration::SetEditorMode(plugin_.editorMode);
+  }
+}
+
+void YMainMenu::ResetSizeAndStyle() {
+  if (!YMessageDialogWindow::AskQuestion(
+          YContentDataRef::FromText(
+              Translate("Are you sure you want to reset the default editor size and style?")),
+          &root_)) {
+    return;
+  }
+  YPluginConfiguration::ResetDefaultSize(plugin_.GetCompactName());
+  YStyleSettings::Reset();
+  Tell(
+      Translate("Default editor size and style has successfuly been reverted to original "
+                "settings. Please restart your host for the changes to take effect."));
+}
+
+void YMainMenu::Tell(const YString& text, YStdBitmap picture) {
+  message_ = std::make_unique<YMessageDialogWindow>(
+      &root_, picture == YStdBitmap::Notice ? Translate("Information") : Translate("Error"),
+      YContentDataRef::FromText(text), picture,
+      std::vector<YMessageDialogWindow::Answer>{{YContentDataRef::FromStdIcon(YStdIcon::Ok)}});
+  message_->ShowModeless();
+}

@@ -1,0 +1,129 @@
+#include "shell/editor/title_bar.h"
+
+#include <optional>
+
+#include "gui/markup/stml.h"
+#include "library/module.h"
+#include "plugin/version.h"
+#include "text/formatter.h"
+
+namespace {
+YString GetShortName(YChannelMode mode) {
+  return YString::FromLiteral(GetInfo(mode).shortName);
+}
+}  // namespace
+
+YTitleBar::YTitleBar(YKestovaAudioEffectPlugin& plugin, YAudioPlugin::YEditor& root)
+    : plugin_(plugin),
+      root_(root),
+      presets_(plugin.presetManager, root),
+      bypass_(AddButton("Bypass", Translate("Bypass"), {})),
+      shownLoads_(plugin.settingsLoads - 1),
+      menu_(plugin, root) {
+  root.SetCaption(plugin.productName, YCaptionType::Large);
+  root.SetCaptionContent(YContentDataRef::FromAttachedObject(std::make_unique<YSTML>(YFormat(
+      "<p singleline=1>{0} <normal>({1}.{2})", plugin.productName, kMajorVersion, kMinorVersion))));
+  root.SetHelp(YModule::LoadDocumentation(plugin.productName));
+
+  bypass_.switchable = true;
+  bypass_.SetSwitched(plugin.bypass);
+  bypass_.OnClick.AddHandler<&YTitleBar::OnBypassButton>(*this);
+
+  YCaptionButton& panic = AddButton(
+      "Panic", "!",
+      Translate(
+          "<name>! button</name> resets the plugin state. You can use it to force to plugin to "
+          "rereport latency to the host and to avoid any audio problems.<p>For example, some "
+          "plugins having a look-ahead feature report the size of the look-ahead delay as latency, "
+          "but this is unconvenient to be done everytime the look-ahead changes as it usually "
+          "causes the playback to stop. So after you tweak the latency to a correct value, just "
+          "click this button to make the track in time with other minimizing phasing artifacts "
+          "caused by the look-ahead delay mixing with undelayed audio signal in your "
+          "host.<p>Another example, if some malfunctioning plugin generates extremely high values "
+          "for the input of this plugin, a potential filter in it may start generating very high "
+          "values as well and as a result the playback will stop. You can just click this button "
+          "to reset the plugin and the playback will start again."));
+  panic.content->MakeUnique().font = YStdFont::Bold;
+  panic.OnClick.AddHandler<&YTitleBar::OnPanicButton>(*this);
+
+  channelMode_ = &AddButton("ChannelMode", GetShortName(shownMode_),
+                            YModule::LoadDocumentation("FChannelMode"));
+  channelMode_->minClientSize = {36, 0};
+  channelMode_->OnClick.AddHandler<&YTitleBar::OnChannelModeButton>(*this);
+
+  YCaptionButton& settings =
+      AddButton("settings", Translate("Settings"), YModule::LoadDocumentation("FPluginSettings"));
+  settings.spaceBefore = true;
+  settings.OnClick.AddHandler<&YTitleBar::OnSettingsButton>(*this);
+
+  root.OnTick.AddHandler<&YTitleBar::OnTick>(*this);
+}
+
+YCaptionButton& YTitleBar::AddButton(const YString& name, const YString& text,
+                                     const YString& help) {
+  YCaptionButton& button =
+      root_.AddOwnedObject(std::make_unique<YCaptionButton>(name, YContentDataRef::FromText(text)));
+  button.help = help;
+  return button;
+}
+
+void YTitleBar::OnBypassButton(const Click& click) {
+  plugin_.bypass = click.item->IsSwitched();
+  if (plugin_.host) plugin_.host->SendBypassAutomation(plugin_.bypass);
+}
+
+void YTitleBar::OnPanicButton(const Click&) {
+  {
+    const YAudioPlugin::AllLocks locks(plugin_);
+    plugin_.InitProcessing();
+    plugin_.RestartParameterSmoothing();
+  }
+  // Also when it hasn't changed: the host may have missed it.
+  if (plugin_.host) plugin_.host->ReportLatency();
+}
+
+void YTitleBar::OnChannelModeButton(const Click&) {
+  channelModes_ = std::make_unique<YMenu>(nullptr, YString("ChannelModeMenu"));
+  for (size_t i = 0; i < kChannelModes.size(); ++i) {
+    const YChannelModeInfo& mode = kChannelModes[i];
+    if (mode.effectChannels != 2) continue;
+    channelModes_->AddItem(YMenuItem::CreateWithDescription(
+        YString::FromLiteral(mode.midSideName), Translate(YString::FromLiteral(mode.description)),
+        {}, static_cast<int64_t>(i)));
+  }
+  channelModes_->OnNotify2.AddHandler<&YTitleBar::OnChannelModeChosen>(*this);
+  channelModes_->ShowModeless(&root_);
+}
+
+void YTitleBar::OnChannelModeChosen(const YOnNotifyParams&) {
+  if (channelModes_->GetResult() < 0) return;
+  const auto mode = static_cast<YChannelMode>(channelModes_->GetResult());
+  {
+    const YAudioPlugin::AllLocks locks(plugin_);
+    plugin_.channelMode = mode;
+    plugin_.InitProcessing();
+  }
+  ShowChannelMode(mode);
+}
+
+void YTitleBar::ShowChannelMode(YChannelMode mode) {
+  if (mode == shownMode_) return;
+  shownMode_ = mode;
+  *channelMode_->content = YContentDataRef::FromText(GetShortName(mode));
+  root_.Refresh();
+}
+
+void YTitleBar::OnTick(const YOnNotifyParams&) {
+  if (const bool bypassed = plugin_.bypass; bypassed != bypass_.IsSwitched()) {
+    bypass_.SetSwitched(bypassed);
+    root_.Refresh();
+  }
+  // The lock is taken only after a load: the audio thread passes by a set-up that it finds locked.
+  if (plugin_.settingsLoads == shownLoads_) return;
+  std::optional<YChannelMode> mode;
+  if (const YTryLocker locker(plugin_.setupLock); locker) {
+    shownLoads_ = plugin_.settingsLoads;
+    mode = plugin_.channelMode;
+  }
+  if (mode) ShowChannelMode(*mode);
+}

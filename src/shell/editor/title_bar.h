@@ -1,0 +1,34 @@
+#pragma once
+
+#include "gui/window/caption_button.h"
+#include "presets/window/preset_buttons.h"
+#include "shell/editor/main_menu.h"
+
+/// The editor's title: the name of the product, and buttons for the plug-in as a whole.
+class YTitleBar final : public YEventTarget {
+ public:
+  YTitleBar(YKestovaAudioEffectPlugin& plugin, YAudioPlugin::YEditor& root);
+
+ private:
+  using Click = YOnItemParams<YCaptionButton*>;
+
+  YCaptionButton& AddButton(const YString& name, const YString& text, const YString& help);
+  void OnBypassButton(const Click& click);
+  void OnPanicButton(const Click&);
+  void OnChannelModeButton(const Click&);
+  void OnChannelModeChosen(const YOnNotifyParams&);
+  void ShowChannelMode(YChannelMode mode);
+  void OnSettingsButton(const Click&) { menu_.Show(); }
+  /// Hosts switch the bypass, too, and load other settings.
+  void OnTick(const YOnNotifyParams&);
+
+  YKestovaAudioEffectPlugin& plugin_;
+  YAudioPlugin::YEditor& root_;
+  YPresetButtons presets_;
+  YCaptionButton& bypass_;
+  YCaptionButton* channelMode_;
+  YChannelMode shownMode_ = YChannelMode::LeftRight;
+  uint32_t shownLoads_;  // how many loads of settings have been looked at
+  std::unique_ptr<YMenu> channelModes_;
+  YMainMenu menu_;
+};

@@ -1,0 +1,105 @@
+// The buttons around the effect's controls, clicked on a desktop without a display.
+#include <algorithm>
+
+#include "gui/controls/menu.h"
+#include "gui/window/test_windows.h"
+#include "plugin/plugin_configuration.h"
+#include "plugin/test_host.h"
+#include "shell/editor/kestova_editor.h"
+#include "shell/shell_fixture.h"
+
+namespace {
+
+struct Host : TestHost {
+  using TestHost::TestHost;
+  void SendBypassAutomation(bool on) override { bypasses.push_back(on); }
+  std::vector<bool> bypasses;
+};
+
+class Frame : public testing::Test {
+ protected:
+  Frame() {
+    plugin.makeEditor = [this] { return YKestovaEditor::Make(plugin); };
+    EXPECT_TRUE(plugin.ShowEditor(windows.desktop->AddHostWindow({0, 0, 1000, 900})));
+    windows.desktop->Run();
+  }
+  ~Frame() override { plugin.DestroyEditor(); }
+
+  YAudioPlugin::YEditor& Root() { return static_cast<YEditorWindow&>(*plugin.editor).GetRoot(); }
+  YCaptionButton& Caption(const YString& name) {
+    return **std::ranges::find(Root().ownedObjects, name,
+                               [](const auto& button) { return button->identifier; });
+  }
+  template <class Control>
+  Control& InRow(const YString& name) {
+    const auto find = [](YControl& parent, const YString& wanted) -> YControl& {
+      return **std::ranges::find(parent.children, wanted,
+                                 [](const auto& child) { return child->identifier; });
+    };
+    return static_cast<Control&>(find(find(Root(), "container"), name));
+  }
+  /// Opens the main menu and takes the row with that value.
+  void Choose(int64_t value) {
+    Caption("settings").Click(false);
+    auto& menu = static_cast<YMenu&>(*YWindows::GetInstance()->windows.back());
+    int32_t row = 0;
+    while (menu.GetMenuItem(row).value != value) ++row;
+    menu.SelectIndex(row);
+    windows.desktop->PressKey(kEnter);
+    windows.desktop->ReleaseKey(kEnter);
+    windows.desktop->Run();
+  }
+
+  static constexpr int kEnter = 13;
+  TestWindows windows{{1280, 1000}};
+  Plugin plugin;
+  Host host{plugin};
+};
+
+TEST_F(Frame, SwitchesBypassBothWays) {
+  YCaptionButton& bypass = Caption("Bypass");
+  bypass.Click(true);
+  EXPECT_TRUE(plugin.bypass);
+  EXPECT_EQ(host.bypasses, std::vector{true});
+  plugin.bypass = false;  // by the host's automation
+  windows.desktop->Advance(60);
+  EXPECT_FALSE(bypass.IsSwitched());
+  EXPECT_EQ(host.bypasses.size(), 1u);
+}
+
+TEST_F(Frame, ReportsTheLatencyAgainWhenAsked) {
+  const int before = host.reports;
+  Caption("Panic").Click(false);
+  EXPECT_EQ(host.reports, before + 1);
+}
+
+TEST_F(Frame, ShowsWhatALoadedStateChanges) {
+  auto& upsampling = InRow<YSwitcher>("upsampling");
+  upsampling.StepValue(1);
+  windows.desktop->Run();
+  EXPECT_EQ(plugin.GetUpsamplingFactor(), 2);
+  EXPECT_EQ(upsampling.GetContent()->GetText(), "2x");
+
+  YXMLItem state;
+  plugin.Store(Saving(state));
+  state.SetAttribute("upsampling", "4");
+  state.SetAttribute("AGC", "1");
+  state.SetAttribute("ChannelMode", "Mono + Stereo");
+  plugin.Store(Loading(state));
+  windows.desktop->Advance(60);
+  EXPECT_EQ(upsampling.GetContent()->GetText(), "4x");
+  EXPECT_TRUE(InRow<YButton>("AGC").IsSwitched());
+  EXPECT_EQ((*Caption("ChannelMode").content)->GetText(), "M+S");
+}
+
+TEST_F(Frame, RunsTheCommandsOfItsMenu) {
+  Choose(31);
+  EXPECT_EQ(YPluginConfiguration::GetEditorMode(0), 1);
+  EXPECT_EQ(plugin.editorMode, 1);
+
+  plugin.SetGain(0.75);
+  Choose(22);
+  EXPECT_NEAR(Plugin().GetGain(), 0.75, 1e-6) << "new instances start with the settings";
+}
+
+}  // namespace
