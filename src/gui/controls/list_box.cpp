@@ -3,7 +3,9 @@
 #include <algorithm>
 #include <cstdlib>
 
+#include "gui/controls/scroll_bar.h"
 #include "gui/draw/drawer.h"
+#include "gui/window/layout.h"
 #include "gui/window/renderer.h"
 #include "gui/window/window_state.h"
 #include "io/xml/xml_item.h"
@@ -37,6 +39,9 @@ YListBox::YListBox(YControl* parentControl, const YString& name, Unscrolled)
 
 YListBox::YListBox(YControl* parentControl, const YString& name)
     : YListBox(parentControl, name, Unscrolled()) {
+  scrollBar_ = &AddChild<YScrollBar>("VScrollBar", YVertical);
+  scrollBar_->OnNotify.AddHandler<&YListBox::OnScrollBarChange>(*this);
+  AddLayout<YLayoutRight>().AddControl(*scrollBar_);
   ApplyStyleDefaultSize();
 }
 
@@ -258,6 +263,21 @@ void YListBox::UpdateRows() {
   const YControlLock lock(*this);
   first_ = ClampFirst(first_);
   view_ = PlaceRows(first_);
+  UpdateScrollBar();
+}
+
+void YListBox::UpdateScrollBar() {
+  if (!scrollBar_) return;
+  // Of several columns, the last row counts as full.
+  const int32_t cells = (GetItemCount() + GetStep() - 1) / GetStep() * GetStep();
+  const int32_t height = std::max(1, GetEffectiveItemHeight());
+  const int32_t page =
+      itemHeight_ != 0 ? columnCount * (clientRect.Height() / height) : view_.complete;
+  scrollBar_->SetParameters(0, std::max(0, cells - 1), first_, std::max(1, page));
+}
+
+void YListBox::OnScrollBarChange(const YOnNotifyParams&) {
+  SetFirstVisibleItem(scrollBar_->position);
 }
 
 void YListBox::SetFirstVisibleItem(int32_t index) {
@@ -526,6 +546,7 @@ void YListBox::MoveItems(int32_t distance) {
 }
 
 bool YListBox::HandleWheel(const YSystemEvent& event) {
+  if (scrollBar_ && scrollBar_->IsVisibleOnScreen()) return scrollBar_->HandleEvent(event);
   if (!selectOnMove) ChooseItem(event, current_ - GetWheelNotches(event) * GetStep());
   return true;
 }

@@ -8,6 +8,8 @@
 #include "gui/window/control.h"
 #include "gui/window/style.h"
 
+class YScrollBar;
+
 /// One row of a list box or a menu: what it shows, and its state in bits of `YItemState`. Rows that
 /// stand for something else, such as a setting, derive from it and look their state up there.
 class YListBoxItem : public YObject {
@@ -179,6 +181,8 @@ class YListBox : public YControl {
   View PlaceRows(int32_t first) const;
   View PlaceMeasuredRows(int32_t first) const;
   void UpdateRows();
+  void UpdateScrollBar();
+  void OnScrollBarChange(const YOnNotifyParams&);
   int32_t ClampFirst(int32_t first) const;
   int32_t GetItemHeight(int32_t index) const;
   int32_t GetColumnOf(const YRect& row) const;
@@ -195,6 +199,7 @@ class YListBox : public YControl {
   void MoveItems(int32_t distance);
 
   std::shared_ptr<Items> items_ = std::make_shared<Items>();
+  YScrollBar* scrollBar_ = nullptr;
   View view_;
   int32_t current_ = 0;
   int32_t anchor_ = 0;  // where a selection with Shift begins

@@ -3,7 +3,9 @@
 #include <algorithm>
 
 #include "gui/controls/list_box.h"
+#include "gui/controls/scroll_bar.h"
 #include "gui/draw/drawer.h"
+#include "gui/window/layout.h"
 #include "gui/window/window_state.h"
 #include "io/xml/xml_item.h"
 #include "text/translation.h"
@@ -84,9 +86,13 @@ void YTreeControlItem::SetOpen(bool open) {
 // ---- The tree
 
 YTreeControl::YTreeControl(YControl* parentControl, const YString& name)
-    : YControl(parentControl, name), itemHeight_(GetStyle().GetStdSize(YStdSize::TreeItemHeight)) {
+    : YControl(parentControl, name),
+      scrollBar_(AddChild<YScrollBar>("VScrollBar", YVertical)),
+      itemHeight_(GetStyle().GetStdSize(YStdSize::TreeItemHeight)) {
   controlType = YControlType::TreeControl;
   showsPressedState = false;
+  scrollBar_.OnNotify.AddHandler<&YTreeControl::OnScrollBarChange>(*this);
+  AddLayout<YLayoutRight>().AddControl(scrollBar_);
   ApplyStyleDefaultSize();
 }
 
@@ -247,6 +253,16 @@ void YTreeControl::UpdateScrolling() {
   top_ = std::clamp(GetItemIndex(topItem_), 0, last);
   topItem_ = GetItemAtIndex(top_);
   if (selected_ && (selectsFirst || !laidOut)) EnsureVisible(*selected_);
+  UpdateScrollBar();
+}
+
+void YTreeControl::UpdateScrollBar() {
+  scrollBar_.SetParameters(0, static_cast<int32_t>(GetRows().size()) - 1, top_, visibleRows_);
+}
+
+void YTreeControl::OnScrollBarChange(const YOnNotifyParams&) {
+  const YControlLock lock(*this);
+  ScrollTo(scrollBar_.position);
 }
 
 void YTreeControl::ScrollTo(int32_t index) {
@@ -256,6 +272,7 @@ void YTreeControl::ScrollTo(int32_t index) {
   top_ = index;
   topItem_ = GetItemAtIndex(index);
   if (!moves) return;
+  UpdateScrollBar();
   Invalidate();
   OnTopItemChange.AddPending({this});
 }
@@ -453,6 +470,7 @@ bool YTreeControl::HandlePress(const YSystemEvent& event) {
 }
 
 bool YTreeControl::HandleWheel(const YSystemEvent& event) {
+  if (scrollBar_.IsVisibleOnScreen()) return scrollBar_.HandleEvent(event);
   const int32_t notches = GetWheelNotches(event);
   if (selected_ && notches != 0)
     Step(notches > 0 ? GetPreviousVisibleItem(*selected_) : GetNextVisibleItem(*selected_));

@@ -8,6 +8,7 @@
 #include "gui/window/control.h"
 #include "gui/window/style.h"
 
+class YScrollBar;
 class YTreeControl;
 
 /// An item of a tree control, with those below it. Items that stand for something else, such as a
@@ -165,6 +166,8 @@ class YTreeControl : public YControl {
   const std::vector<YTreeControlItem*>& GetRows() const;
   void AddRows(YTreeControlItem& item, int32_t depth) const;
   void UpdateScrolling();
+  void UpdateScrollBar();
+  void OnScrollBarChange(const YOnNotifyParams&);
   void ScrollTo(int32_t index);
   void Reveal(YTreeControlItem& item);
   int32_t GetRowHeight() const;
@@ -183,6 +186,7 @@ class YTreeControl : public YControl {
   bool StoreItemPath(const YTreeControlItem* item, YXMLItem& element, const YString& key) const;
   YTreeControlItem* LoadItemPath(const YXMLItem& element, const YString& key) const;
 
+  YScrollBar& scrollBar_;
   std::unique_ptr<YTreeControlItem> root_;
   YTreeControlItem* selected_ = nullptr;
   bool showRoot_ = true;
