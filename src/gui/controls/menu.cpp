@@ -236,6 +236,7 @@ void YMenu::ShowSubmenu(YMenu* submenu, int32_t index) {
   if (!submenu) return;
 
   submenu->SetOwner(this);
+  submenu->SelectIndex(0);
   submenu->Prepare(this, {x, y});
   const YRect window = System().GetRectangle(*this);
   YPoint place = {window.right + 1, window.top + GetItemRect(index).top - clientRect.top};

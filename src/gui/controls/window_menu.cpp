@@ -25,7 +25,7 @@ void YMakePopup(YControl& window) {
   window.movable = window.resizableX = window.resizableY = false;
   window.Window().resizeEdgeWidth = 0;
   // The mouse works in it as soon as it gets there.
-  window.movesWhileInactive = window.clicksWhileInactive = true;
+  window.movesWhileInactive = true;
   window.closeOnDeactivation = true;
 }
 

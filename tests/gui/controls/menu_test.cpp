@@ -119,6 +119,7 @@ TEST_F(MenuTest, OpensThreeLevelsByMouse) {
   MoveTo(second, 2);
   ASSERT_EQ(second.GetOpenSubmenu(), &third);
   MoveTo(third, 1);
+  EXPECT_TRUE(third.active) << "so that it marks the row under the mouse";
   EXPECT_EQ(closed, 0);
   Click();
   EXPECT_EQ(closed, 1);

@@ -155,4 +155,25 @@ TEST_F(TreeTest, KeepsOpenItemsAlsoWithTheRootSelected) {
   YXMLItem state("tree");
   EXPECT_TRUE(tree->SaveState(state));
 }
+
+TEST_F(TreeTest, IsAsItWasInTheNextWindow) {
+  const auto select = [this](bool first) {
+    YControl next(nullptr, "KeepsTree");
+    next.InitializeWindow(nullptr, "Title", {200, 80});
+    auto& folders = next.AddChild<YTreeControl>("folders");
+    next.SetClientControl(&folders);
+    Fill(folders);
+    next.ShowModeless();
+    windows.desktop->Run();
+    YTreeControlItem& a = *folders.GetRoot()->GetChildren()[0];
+    if (first) {
+      folders.ToggleOpen(a);
+      folders.SelectItem(a.GetChildren()[0].get());
+    }
+    next.CloseWindow();
+    return NameOf(folders.GetSelectedItem()) + (a.IsOpen() ? ", open" : ", closed");
+  };
+  EXPECT_EQ(select(true), "B, open");
+  EXPECT_EQ(select(false), "B, open");
+}
 }  // namespace
