@@ -96,7 +96,8 @@ YMenu::YMenu(YControl* owner, const YString& name) : YListBox(nullptr, name, Uns
 YPoint YMenu::GetContentSize() {
   const YControlLock lock(*this);
   const YPoint least = YListBox::GetContentSize();
-  const YPoint screen = System().GetWorkArea(&place_).Size();
+  const YPoint frame = GetStyle().ClientToControlSize(*this, {});
+  const YPoint screen = System().GetWorkArea(&place_).Size() - frame;
   const auto drawer = GetStyle().GetRenderer().CreateDrawer(*this);
   const int32_t count = GetItemCount();
 
