@@ -41,6 +41,7 @@ YListBox::YListBox(YControl* parentControl, const YString& name)
     : YListBox(parentControl, name, Unscrolled()) {
   scrollBar_ = &AddChild<YScrollBar>("VScrollBar", YVertical);
   scrollBar_->OnNotify.AddHandler<&YListBox::OnScrollBarChange>(*this);
+  scrollBar_->enableSaveState = false;  // follows the rows
   AddLayout<YLayoutRight>().AddControl(*scrollBar_);
   ApplyStyleDefaultSize();
 }

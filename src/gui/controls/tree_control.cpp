@@ -92,6 +92,7 @@ YTreeControl::YTreeControl(YControl* parentControl, const YString& name)
   controlType = YControlType::TreeControl;
   showsPressedState = false;
   scrollBar_.OnNotify.AddHandler<&YTreeControl::OnScrollBarChange>(*this);
+  scrollBar_.enableSaveState = false;  // follows the items
   AddLayout<YLayoutRight>().AddControl(scrollBar_);
   ApplyStyleDefaultSize();
 }
