@@ -176,12 +176,12 @@ void YCorvaneAudioEffectPlugin::DescribeParameters() {
 
 void YCorvaneAudioEffectPlugin::OnMuteChanged() {
   int heard = 0;
-  for (const YShared<uint8_t>& muted : mute) heard += muted == 0;
-  for (int band = 0; band < kBands; ++band) solo[band] = heard == 1 && mute[band] == 0;
+  for (const YShared<bool>& muted : mute) heard += !muted;
+  for (int band = 0; band < kBands; ++band) solo[band] = heard == 1 && !mute[band];
 }
 
 void YCorvaneAudioEffectPlugin::OnSoloChanged(int band) {
-  const bool on = solo[band] != 0;
+  const bool on = solo[band];
   for (int other = 0; other < kBands; ++other) mute[other] = on && other != band;
   OnMuteChanged();
 }
@@ -358,7 +358,7 @@ void YCorvaneAudioEffectPlugin::ProcessBand(int index, int frames) {
     ScaleArrayInPlace(band.right, frames, FactorOf(gain));
   }
   if (!analyser_) return;
-  const bool muted = mute[index] != 0;
+  const bool muted = mute[index];
   analyser_->AddBandPeaks(index, muted ? 0 : PeakOf(band.left, frames),
                           muted ? 0 : PeakOf(band.right, frames), frames);
 }

@@ -60,9 +60,9 @@ class YCorvaneAudioEffectPlugin : public YAudioEffectPlugin {
   /// The same for an editor: with their ranges, steps and texts.
   std::array<YValueFrequencyLog, kLimits> limitValues;
   std::array<YValueNumber<double>, kBands> gainValues;
-  std::array<YShared<uint8_t>, kBands> mute;
+  std::array<YShared<bool>, kBands> mute;
   /// Follows from `mute`: a band is solo when it alone is heard.
-  std::array<YShared<uint8_t>, kBands> solo;
+  std::array<YShared<bool>, kBands> solo;
   /// For checking a mix; not stored.
   YShared<int32_t> outputMode = kOutputStereo;
   YValueEnum outputModeValue{&outputMode, GetIdentifiers(YOutputMode())};

@@ -145,7 +145,7 @@ void YTexturedStyle::ControlCaptionInstance::PlaceOwnButton(YCaptionButton& desc
   button->visible = description.visible;
   button->SetEnabled(description.enabled);
   button->switchable = description.switchable;
-  if (description.switchable) button->SetSwitched(description.IsSwitched());
+  if (description.switchable) button->SetSwitchedVariable(description.GetState());
   if (description.spaceBefore && !panel_.layouts.empty()) {
     panel_.AddLayout<YLayoutOccupyBorder>(0, 0, 8, 0);
   }

@@ -11,6 +11,12 @@ YCaptionButton::YCaptionButton(YString name, const YContentDataRef& shown, bool&
   state_ = &state;
 }
 
+YCaptionButton::YCaptionButton(YString name, const YContentDataRef& shown, YShared<bool>& state)
+    : YCaptionButton(std::move(name), shown) {
+  switchable = true;
+  state_ = &state;
+}
+
 YCaptionButton::~YCaptionButton() = default;
 
 void YCaptionButton::Click(bool on) {

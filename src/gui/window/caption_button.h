@@ -7,6 +7,7 @@
 #include "core/object_slot.h"
 #include "gui/draw/geometry.h"
 #include "text/string.h"
+#include "values/variable_ref.h"
 
 class YContentDataRef;
 
@@ -19,12 +20,15 @@ class YContentDataRef;
 class YCaptionButton : public YEventTarget {
  public:
   YCaptionButton(YString name, const YContentDataRef& shown);
-  /// A switch. Each click turns `state`, which lives as long as the button.
+  /// A switch. Each click turns `state`, which lives as long as the button. Others may turn it, too,
+  /// and have the control painted.
   YCaptionButton(YString name, const YContentDataRef& shown, bool& state);
+  YCaptionButton(YString name, const YContentDataRef& shown, YShared<bool>& state);
   ~YCaptionButton() override;
 
-  bool IsSwitched() const { return *state_; }
-  void SetSwitched(bool on) { *state_ = on; }
+  bool IsSwitched() const { return state_.Get(); }
+  void SetSwitched(bool on) { state_.Set(on); }
+  const YVariableRef<bool>& GetState() const { return state_; }
   /// What the button on the screen reports: the state that it shows now.
   void Click(bool on);
 
@@ -46,5 +50,5 @@ class YCaptionButton : public YEventTarget {
 
  private:
   bool ownState_ = false;
-  bool* state_ = &ownState_;
+  YVariableRef<bool> state_ = &ownState_;
 };
