@@ -1,0 +1,95 @@
+#include "effect/editor/corvane_face.h"
+
+#include <algorithm>
+
+#include "effect/editor/band_graph.h"
+#include "effect/editor/peak_meters.h"
+#include "effect/editor/phase_scope.h"
+#include "gui/window/caption_button.h"
+#include "gui/window/layout.h"
+#include "gui/window/panels.h"
+#include "vector/array.h"
+
+namespace {
+
+constexpr int32_t kMainWidth = 460;
+constexpr int kMaster = YCorvaneFace::kBands;
+
+YCaptionButton& AddButton(YControl& panel, const YString& name, const YString& letter,
+                          YShared<bool>& state, const YString& help) {
+  YContentDataRef content = YContentDataRef::FromText(letter);
+  content.MakeUnique().font = YStdFont::Bold;
+  YCaptionButton& button =
+      panel.AddOwnedObject(std::make_unique<YCaptionButton>(name, content, state));
+  button.help = help;
+  return button;
+}
+
+}  // namespace
+
+YCorvaneFace::YCorvaneFace(YCorvaneAudioEffectPlugin& effect, const Places& places)
+    : effect_(effect), window_(*places.main.rootWindow) {
+  places.main.AddLayout<YLayoutTop>().AddControl(
+      places.main.AddChild<YSpacer>("spacer", YPoint{kMainWidth, 1}));
+  AddToSide(places.side);
+  places.main.AddLayout<YLayoutBottom>().AddControl(
+      places.main.AddChild<YBandGraphEditor>("bands", effect));
+  for (int i = 0; i < kBands; ++i) AddButtons(*places.bands[i], i);
+  effect.SetAnalyser(this);
+}
+
+YCorvaneFace::~YCorvaneFace() {
+  effect_.SetAnalyser(nullptr);
+}
+
+void YCorvaneFace::AddToSide(YControl& side) {
+  auto& column = side.AddLayout<YLayoutVertical>();
+  scope_ = &side.AddChild<YAudioPhaseScope>("scope");
+  scope_->help = Translate(
+      "<name>Phase scope</name> shows current phase distribution. Ideal recording is represented "
+      "by "
+      "not too thick but not too thin vertical ellipse.");
+  column.AddControl(*scope_);
+  meters_ = &side.AddChild<YPeakMeters>(
+      "meters", std::initializer_list<YString>{"Bass", "Low-mid", "High-mid", "High", "Master"});
+  column.AddControl(*meters_);
+}
+
+// ---- Mute and solo
+
+void YCorvaneFace::AddButtons(YControl& panel, int band) {
+  const YString number = YString::FromInteger(band);
+  AddButton(panel, "mute" + number, "M", effect_.mute[band],
+            Translate("<name>M button</name> mutes or unmutes the band."))
+      .OnClick.AddHandler<&YCorvaneFace::OnMute>(*this);
+  soloButtons_[band] = &AddButton(panel, "solo" + number, "S", effect_.solo[band],
+                                  Translate("<name>S button</name> solos or unsolos the band."));
+  soloButtons_[band]->OnClick.AddHandler<&YCorvaneFace::OnSolo>(*this);
+}
+
+void YCorvaneFace::OnMute(const YOnItemParams<YCaptionButton*>&) {
+  effect_.OnMuteChanged();
+  window_.InvalidateAll();
+}
+
+void YCorvaneFace::OnSolo(const YOnItemParams<YCaptionButton*>& parameters) {
+  const auto found = std::ranges::find(soloButtons_, parameters.item);
+  effect_.OnSoloChanged(static_cast<int>(found - soloButtons_.begin()));
+  window_.InvalidateAll();
+}
+
+// ---- What the sound tells
+
+void YCorvaneFace::AddBandPeaks(int band, double left, double right, int frames) {
+  meters_->AddPeaks(band, left, right, frames);
+}
+
+void YCorvaneFace::AddOutput(const float* left, const float* right, int frames) {
+  const float peaks[] = {MaxAbsArray(left, frames), MaxAbsArray(right, frames)};
+  meters_->AddPeaks(kMaster, peaks[0], peaks[1], frames);
+  scope_->AddFrames(left, right, frames, peaks[0] == 0 && peaks[1] == 0);
+}
+
+void YCorvaneFace::Reset(double sampleRate) {
+  meters_->Reset(sampleRate);
+}

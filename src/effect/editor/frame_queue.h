@@ -1,0 +1,44 @@
+#pragma once
+
+#include <algorithm>
+#include <atomic>
+#include <vector>
+
+/// Hands stereo frames from the audio thread to that of the user interface. Neither ever waits:
+/// when nobody takes the frames, new ones are dropped.
+class YFrameQueue {
+ public:
+  void Write(const float* left, const float* right, int count) {
+    const unsigned end = written_.load(std::memory_order_relaxed);
+    if (end - read_.load(std::memory_order_acquire) + count > kCapacity) return;
+    for (int i = 0; i < count; ++i) frames_[(end + i) % kCapacity] = {left[i], right[i]};
+    written_.store(end + count, std::memory_order_release);
+  }
+
+  /// Takes the oldest frames, or none when there are fewer.
+  bool Read(float* left, float* right, int count) {
+    const unsigned start = read_.load(std::memory_order_relaxed);
+    if (written_.load(std::memory_order_acquire) - start < static_cast<unsigned>(count)) {
+      return false;
+    }
+    for (int i = 0; i < count; ++i) {
+      const Frame& frame = frames_[(start + i) % kCapacity];
+      left[i] = frame.left;
+      right[i] = frame.right;
+    }
+    read_.store(start + count, std::memory_order_release);
+    return true;
+  }
+
+ private:
+  struct Frame {
+    float left;
+    float right;
+  };
+  /// More than a tenth of a second at any rate.
+  static constexpr unsigned kCapacity = 1 << 15;
+
+  std::vector<Frame> frames_ = std::vector<Frame>(kCapacity);
+  std::atomic<unsigned> written_{0};
+  std::atomic<unsigned> read_{0};
+};

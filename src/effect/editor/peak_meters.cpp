@@ -1,0 +1,140 @@
+#include "effect/editor/peak_meters.h"
+
+#include <cmath>
+
+#include "gui/controls/button.h"
+#include "gui/editors/bar_meter.h"
+#include "gui/editors/static_axis.h"
+#include "gui/window/layout.h"
+#include "text/formatter.h"
+
+namespace {
+
+/// Of the amplitude's square root: levels above this, about 1.8 dB below full scale, are red.
+constexpr double kLoud = 0.9;
+constexpr YPoint kMaximumSize = {32, 16};
+
+/// Keeps the scales as high as the bars: the same rows stand above and below both.
+YStatic& AddText(YControl& owner, YLayout& layout, const YString& name, const YString& text) {
+  auto content = YContentDataRef::FromText(text, YTextCaption | YTextCenter);
+  content.MakeUnique().borderX = 0;  // the names need all the room that there is
+  auto& label = owner.AddChild<YStatic>(name, content, true);
+  label.useParentHelp = true;
+  layout.AddControl(label);
+  return label;
+}
+
+}  // namespace
+
+class YPeakMeter::MaximumButton : public YButton {
+ public:
+  MaximumButton(YPeakMeter& meter, std::function<void()> resetAll)
+      : YButton(&meter, "Content", GetText(meter)), meter_(meter), resetAll_(std::move(resetAll)) {
+    controlType = YControlType::NoBackground;
+    font = YStdFont::Small;
+    minClientWidth = kMaximumSize.x;
+    minClientHeight = kMaximumSize.y;
+    layoutRatioY = 0;
+    useParentHelp = true;
+    tabStop = false;
+  }
+
+  bool HandleEvent(const YSystemEvent& event) override {
+    onlyThis_ = event.modifiers & YModifierCtrl;
+    return YButton::HandleEvent(event);
+  }
+  void Click(YPoint) override {
+    if (onlyThis_) {
+      meter_.levels.ResetMaximum();
+      Invalidate();
+    } else {
+      resetAll_();
+    }
+  }
+
+ private:
+  static YContentDataRef GetText(const YPeakMeter& meter) {
+    YContentData content;
+    content.textProvider = [&meter] { return FormatLevel(meter.levels.GetMaximum()); };
+    content.textLayout = YTextCaption;
+    content.borderX = 0;
+    return YContentDataRef(std::move(content));
+  }
+
+  YPeakMeter& meter_;
+  const std::function<void()> resetAll_;
+  bool onlyThis_ = false;
+};
+
+YPeakMeter::YPeakMeter(YControl* parentControl, const YString& name, std::function<void()> resetAll)
+    : YContainer(parentControl, name) {
+  layoutRatioX = 0;
+  useParentHelp = true;
+  AddText(*this, AddLayout<YLayoutTop>(), "name", name);
+  AddLayout<YLayoutBottom>().AddControl(*new MaximumButton(*this, std::move(resetAll)));
+  auto& bars = AddLayout<YLayoutHorizontal>();
+  for (int i = 0; i < YPeakLevels::kChannels; ++i) {
+    auto& bar = AddChild<YBarMeter>("Channel" + YString::FromInteger(i));
+    bar.useParentHelp = true;
+    auto& level = bar.AddRange<YBarMeter::Range2Colors>();
+    level.end = &levels.shownLevel[i];
+    auto& hold = bar.AddRange<YBarMeter::Range2Colors>();
+    hold.start = hold.end = &levels.shownHold[i];
+    level.split = hold.split = kLoud;
+    bars.AddControl(bar);
+  }
+}
+
+YString YPeakMeter::FormatLevel(double level) {
+  if (!(level > 1e-50)) return Translate("silence");
+  const double decibels = 20 * std::log10(level);
+  return std::abs(decibels) < 10 ? YFormat("{0;.2}", decibels) : YFormat("{0;.1}", decibels);
+}
+
+// ---- All of them
+
+YPeakMeters::YPeakMeters(YControl* parentControl, const YString& name,
+                         std::initializer_list<YString> meterNames)
+    : YControl(parentControl, name) {
+  controlType = YControlType::NoBackground;
+  tabStop = false;
+  layoutRatioX = 0;
+  AddLayout<YLayoutOccupyBorder>(0, 0, 0, 4);
+  AddLayout<YLayoutHorizontal>();
+  AddScale();
+  for (const YString& meterName : meterNames) {
+    meters_.push_back(&AddChild<YPeakMeter>(meterName, [this] { ResetMaxima(); }));
+    layouts.back()->AddControl(*meters_.back());
+  }
+  AddScale();
+}
+
+void YPeakMeters::AddScale() {
+  auto& scale = AddChild<YContainer>();
+  scale.layoutRatioX = 0;
+  scale.useParentHelp = true;
+  AddText(scale, scale.AddLayout<YLayoutTop>(), "name", {}).minClientWidth = kMaximumSize.x;
+  AddText(scale, scale.AddLayout<YLayoutBottom>(), "Content", {}).minClientHeight = kMaximumSize.y;
+  auto& axis = scale.AddChild<YStaticAxis>("dB", decibels_);
+  axis.showsTicks = false;
+  axis.useParentHelp = true;
+  scale.SetClientControl(&axis);
+  layouts.back()->AddControl(scale);
+}
+
+void YPeakMeters::AddPeaks(int meter, double left, double right, int frames) {
+  if (meters_[meter]->levels.AddPeaks({left, right}, frames)) invalidator_.InvalidateAll();
+}
+
+void YPeakMeters::Reset(double sampleRate) {
+  for (YPeakMeter* meter : meters_) {
+    meter->levels.SetSampleRate(sampleRate);
+    meter->levels.Reset();
+  }
+  invalidator_.InvalidateAll();
+}
+
+void YPeakMeters::ResetMaxima() {
+  for (YPeakMeter* meter : meters_) meter->levels.ResetMaximum();
+  Invalidate();
+}

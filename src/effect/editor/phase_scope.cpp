@@ -1,0 +1,101 @@
+#include "effect/editor/phase_scope.h"
+
+#include <array>
+#include <cmath>
+#include <numbers>
+
+#include "gui/draw/bitmap_drawer.h"
+#include "gui/draw/text_flags.h"
+
+YAudioPhaseScope::YAudioPhaseScope(YControl* parentControl, const YString& name)
+    : YControl(parentControl, name) {
+  tabStop = false;
+  layoutRatioX = layoutRatioY = 0;
+  minClientWidth = minClientHeight = YPhaseCloud::kSize;
+  ApplyStyleDefaultSize();
+}
+
+void YAudioPhaseScope::AddFrames(const float* left, const float* right, int count, bool isSilent) {
+  // Once all has faded, a pause costs nothing.
+  constexpr int kFaded = 128 * YPhaseCloud::kBlock;
+  silentFrames_ = isSilent ? std::min(silentFrames_ + count, kFaded) : 0;
+  if (silentFrames_ == kFaded) return;
+  queue_.Write(left, right, count);
+  invalidator_.InvalidateAll();
+}
+
+void YAudioPhaseScope::TakeFrames() {
+  std::array<float, YPhaseCloud::kBlock> left, right;
+  while (queue_.Read(left.data(), right.data(), YPhaseCloud::kBlock)) {
+    cloud_.Add(left.data(), right.data());
+  }
+}
+
+void YAudioPhaseScope::PaintContent(YDrawer& drawer) {
+  TakeFrames();
+  const YDrawerClipGuard clip(drawer, clientRect);
+  DrawGround(drawer);
+  DrawCloud(drawer);
+  if (const auto ellipse = cloud_.FitEllipse()) DrawEllipse(drawer, *ellipse);
+}
+
+void YAudioPhaseScope::DrawGround(YDrawer& drawer) const {
+  const YColor color = drawer.GetStdColor(YStdColor::Shape).Inverted().Weakened(80);
+  const auto draw = [&](YPoint from, YPoint to) {
+    drawer.MoveTo(from);
+    drawer.LineTo(to, color, YColorOp::AlphaBlend);
+  };
+  // Where only one of the channels sounds.
+  const YRect& area = clientRect;
+  const YPoint border = {area.Width() / 6, area.Height() / 6};
+  const YRect inner = {area.left + border.x, area.top + border.y, area.right - border.x,
+                       area.bottom - border.y};
+  draw(inner.TopLeft(), {inner.right, inner.bottom});
+  draw({inner.left, inner.bottom}, {inner.right, inner.top});
+  const int32_t middle = (area.left + area.right) / 2;
+  draw({middle, area.top}, {middle, area.bottom});
+
+  YFont& letters = drawer.GetStdFont(YStdFont::Large2);
+  drawer.AlignedTextOut(letters, {area.left, area.top, inner.left, inner.top}, "L",
+                        YTextRight | YTextSingleLine, color, YColorOp::AlphaBlend);
+  drawer.AlignedTextOut(letters, {inner.right, area.top, area.right, inner.top}, "R",
+                        YTextLeft | YTextSingleLine, color, YColorOp::AlphaBlend);
+}
+
+void YAudioPhaseScope::DrawCloud(YDrawer& drawer) {
+  YDrawerToYBitmap::CreateBitmap(picture_, {YPhaseCloud::kSize, YPhaseCloud::kSize});
+  const YColor ink = drawer.GetStdColor(YStdColor::Shape);
+  YColor* pixel = picture_.Pixels();
+  for (const float point : cloud_.GetPoints()) {
+    *pixel++ = ink.WithAlpha(static_cast<uint8_t>(point * ink.alpha));
+  }
+  drawer.StretchBlt(clientRect, picture_, picture_.Bounds(), 255, YColorOp::AlphaBlend);
+}
+
+void YAudioPhaseScope::DrawEllipse(YDrawer& drawer, const YPhaseCloud::Ellipse& ellipse) const {
+  const YRect& area = clientRect;
+  const double scaleX = (area.Width() - 1.0) / (YPhaseCloud::kSize - 1);
+  const double scaleY = (area.Height() - 1.0) / (YPhaseCloud::kSize - 1);
+  const auto at = [&](double along, double across) {
+    const auto& [center, axis, side] = ellipse;
+    return YPointF{area.left + (center.x + along * axis.x + across * side.x) * scaleX,
+                   area.top + (center.y + along * axis.y + across * side.y) * scaleY};
+  };
+
+  const YColor color = drawer.GetStdColor(YStdColor::Red);
+  constexpr int kCorners = 100;
+  drawer.MoveToF(at(1, 0));
+  for (int i = 1; i <= kCorners; ++i) {
+    const double angle = i * 2 * std::numbers::pi / kCorners;
+    drawer.LineToF(at(std::cos(angle), std::sin(angle)), color, YColorOp::AlphaBlend);
+  }
+  // The long axis goes on to the edges.
+  drawer.MoveToF(at(10, 0));
+  drawer.LineToF(at(-10, 0), color, YColorOp::AlphaBlend);
+  for (const int end : {1, -1}) {
+    const YPointF place = at(end, 0);
+    drawer.FillCircle(
+        {static_cast<int32_t>(std::lround(place.x)), static_cast<int32_t>(std::lround(place.y))}, 3,
+        drawer.GetStdColor(YStdColor::Shape), YColorOp::AlphaBlend);
+  }
+}

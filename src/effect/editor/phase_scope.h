@@ -1,0 +1,30 @@
+#pragma once
+
+#include "effect/editor/frame_queue.h"
+#include "effect/editor/phase_cloud.h"
+#include "gui/draw/bitmap.h"
+#include "gui/window/control.h"
+#include "gui/window/control_invalidator.h"
+
+/// Shows the stereo field of what the effect puts out.
+class YAudioPhaseScope : public YControl {
+ public:
+  YAudioPhaseScope(YControl* parent, const YString& name);
+
+  /// For the audio thread.
+  void AddFrames(const float* left, const float* right, int count, bool isSilent);
+
+  void PaintContent(YDrawer& drawer) override;
+
+ private:
+  void TakeFrames();
+  void DrawGround(YDrawer& drawer) const;
+  void DrawCloud(YDrawer& drawer);
+  void DrawEllipse(YDrawer& drawer, const YPhaseCloud::Ellipse& ellipse) const;
+
+  YFrameQueue queue_;
+  int silentFrames_ = 0;
+  YPhaseCloud cloud_;
+  YBitmap picture_;
+  YControlInvalidator invalidator_{*this};
+};

@@ -1,0 +1,181 @@
+#include "effect/editor/corvane_face.h"
+
+#include <gtest/gtest.h>
+
+#include <cmath>
+#include <limits>
+#include <random>
+
+#include "effect/editor/peak_meters.h"
+#include "effect/editor/phase_cloud.h"
+#include "gui/editors/skinned_window.h"
+#include "gui/window/caption_button.h"
+#include "gui/window/layout.h"
+#include "gui/window/panels.h"
+#include "gui/window/style.h"
+
+namespace {
+
+constexpr double kSampleRate = 48000;
+constexpr int kBlock = 480;
+
+/// The effect with its face in a window that is as the editor will be.
+class FaceTest : public testing::Test {
+ protected:
+  explicit FaceTest(const YString& skin = "Default") : screen({765, 640}, skin) {
+    effect.SetupProcessing(2, kSampleRate, kBlock);
+    effect.UpdateProcessing();
+    YControl& window = screen.window;
+    auto& columns = window.AddLayout<YLayoutHorizontal>();
+    auto& main = window.AddChild<YContainer>("main");
+    auto& side = window.AddChild<YContainer>("side");
+    side.layoutRatioX = 0;
+    columns.AddControl(main);
+    columns.AddControl(side);
+    auto& grid = main.AddLayout<YLayoutGrid>(2);
+    for (YControl*& panel : panels) {
+      panel = &main.AddChild<YPanel>(YString(), true);
+      panel->SetCaption("Band", YCaptionType::Normal);
+      panel->SetShowHelp(0);
+      panel->minClientHeight = 88;
+      grid.AddControl(*panel);
+    }
+    face = std::make_unique<YCorvaneFace>(effect, YCorvaneFace::Places{main, side, panels});
+    screen.Show();
+    window.SetSize({765, 640});
+  }
+  ~FaceTest() override { face.reset(); }
+
+  /// Noise that is wider in the treble, falling in level like music.
+  void Play(double seconds, float gain = 0.25f) {
+    std::mt19937 random(1);
+    std::normal_distribution<float> noise;
+    float low[2] = {};
+    std::vector<float> in[2], out[2];
+    for (auto* channels : {in, out}) channels[0].resize(kBlock), channels[1].resize(kBlock);
+    for (int done = 0; done < seconds * kSampleRate; done += kBlock) {
+      for (int i = 0; i < kBlock; ++i) {
+        const float mid = noise(random), side = noise(random);
+        low[0] += 0.05f * (mid - low[0]);
+        low[1] += 0.4f * (side - low[1]);
+        in[0][i] = gain * (4 * low[0] + 0.3f * low[1]);
+        in[1][i] = gain * (4 * low[0] - 0.3f * low[1]);
+      }
+      const float* inputs[] = {in[0].data(), in[1].data()};
+      float* outputs[] = {out[0].data(), out[1].data()};
+      effect.ProcessBlock({}, inputs, outputs, kBlock);
+      if (done % 4800 == 0) screen.windows.desktop->Advance(50);
+    }
+  }
+
+  YCorvaneAudioEffectPlugin effect;
+  SkinnedWindow screen;
+  std::array<YControl*, 4> panels;
+  std::unique_ptr<YCorvaneFace> face;
+};
+
+class SilverFaceTest : public FaceTest {
+ protected:
+  SilverFaceTest() : FaceTest("Silver") {}
+};
+
+/// The pictures lie in the build folder.
+TEST_F(FaceTest, ShowsTheSound) {
+  Play(2);
+  screen.Save("face-Default");
+}
+TEST_F(SilverFaceTest, ShowsTheSound) {
+  Play(2);
+  screen.Save("face-Silver");
+}
+
+TEST_F(FaceTest, CaptionsMuteAndSolo) {
+  const auto click = [&](int band, bool solo) {
+    YControl& panel = *panels[band];
+    YCaptionButton& button = *panel.ownedObjects[solo];
+    const YPoint place =
+        screen.style.GetCaptionButton(panel, button)->GetAbsolutePosition() + YPoint{5, 5};
+    screen.windows.desktop->Click({place.x, place.y});
+    screen.windows.desktop->Run();
+  };
+  const auto muted = [&] {
+    std::string bands;
+    for (const bool band : effect.mute) bands += band ? 'M' : '-';
+    return bands;
+  };
+  click(2, true);
+  EXPECT_EQ(muted(), "MM-M");
+  click(0, true);
+  EXPECT_EQ(muted(), "-MMM");
+  click(0, true);
+  EXPECT_EQ(muted(), "----");
+  for (const int band : {0, 1, 3}) click(band, false);
+  EXPECT_EQ(muted(), "MM-M");
+  EXPECT_TRUE(effect.solo[2]);
+}
+
+TEST_F(FaceTest, TheSoundOutlivesIt) {
+  face.reset();
+  Play(0.1);
+}
+
+// ---- What it measures
+
+TEST(PeakLevels, FallAndHold) {
+  YPeakLevels levels;
+  levels.SetSampleRate(1000);
+  const auto play = [&](double peak, int frames) {
+    for (int i = 0; i < frames; i += 10) levels.AddPeaks({peak, 0}, 10);
+  };
+  play(1, 10);
+  EXPECT_DOUBLE_EQ(levels.shownHold[0], 1);
+  EXPECT_EQ(levels.shownHold[1], 0);
+  play(0.01, 300);
+  EXPECT_NEAR(levels.shownLevel[0], std::exp(-0.25), 0.001) << "the power falls to 1/e in 0.3 s";
+  play(0.01, 1680);
+  EXPECT_DOUBLE_EQ(levels.shownHold[0], 1);
+  play(0.01, 20);
+  EXPECT_DOUBLE_EQ(levels.shownHold[0], 0.1);
+  EXPECT_EQ(YPeakMeter::FormatLevel(levels.GetMaximum()).ToStdString(), "0.00");
+
+  play(std::numeric_limits<double>::infinity(), 10);
+  play(std::numeric_limits<double>::quiet_NaN(), 10);
+  EXPECT_EQ(levels.GetMaximum(), 1);
+  levels.ResetMaximum();
+  play(0.001, 10);
+  EXPECT_EQ(YPeakMeter::FormatLevel(levels.GetMaximum()).ToStdString(), "-60.0");
+  levels.Reset();
+  EXPECT_EQ(YPeakMeter::FormatLevel(levels.GetMaximum()).ToStdString(), "silence");
+}
+
+TEST(PhaseCloud, PointsToWhereTheSoundIs) {
+  const auto fit = [](float toLeft, float toRight, float broken = 0) {
+    std::vector<float> left(YPhaseCloud::kBlock), right(YPhaseCloud::kBlock);
+    for (int i = 0; i < YPhaseCloud::kBlock; ++i) {
+      const auto wave = static_cast<float>(std::sin(i * 0.1));
+      left[i] = toLeft * wave;
+      right[i] = toRight * wave;
+    }
+    left[7] += broken;
+    YPhaseCloud cloud;
+    cloud.Add(left.data(), right.data());
+    return cloud.FitEllipse();
+  };
+  const auto expectAxis = [](const std::optional<YPhaseCloud::Ellipse>& ellipse, double x,
+                             double y) {
+    ASSERT_TRUE(ellipse);
+    const double length = std::hypot(ellipse->axis.x, ellipse->axis.y);
+    EXPECT_GT(length, 100);
+    EXPECT_NEAR(std::abs(ellipse->axis.x) / length, x, 0.02);
+    EXPECT_NEAR(std::abs(ellipse->axis.y) / length, y, 0.02);
+    EXPECT_LT(std::hypot(ellipse->side.x, ellipse->side.y), 5);
+  };
+  expectAxis(fit(0.5f, 0.5f), 0, 1);
+  expectAxis(fit(0.001f, 0.001f), 0, 1);
+  expectAxis(fit(0, 0.5f), std::sqrt(0.5), std::sqrt(0.5));
+  expectAxis(fit(0.5f, 0.5f, std::numeric_limits<float>::quiet_NaN()), 0, 1);
+  expectAxis(fit(0.5f, 0.5f, std::numeric_limits<float>::infinity()), 0, 1);
+  EXPECT_FALSE(YPhaseCloud().FitEllipse());
+}
+
+}  // namespace
