@@ -51,6 +51,12 @@ class YGraphEditor : public YControl {
 
   /// Where graphs draw, in the editor's coordinates.
   const YRect& GetPlot() const { return plot_; }
+  /// The part of a full range that is visible, from 0 to 1.
+  struct Span {
+    double from = 0;
+    double to = 1;
+  };
+  const Span& GetVisible(YAxis axis) const { return visible_[axis]; }
   /// Leads from a full range, of which the editor may show a part, to the plot.
   YAxisMapping GetMapping(YAxis axis, double minimum = 0, double maximum = 1) const;
   /// The place of the mouse, in the editor's coordinates, while it is over the plot.
@@ -88,11 +94,6 @@ class YGraphEditor : public YControl {
   std::vector<YGraph*> graphs_;
   YRect plot_;
   std::vector<double> grid_[2];
-  /// The part of each full range that is visible.
-  struct Span {
-    double from = 0;
-    double to = 1;
-  };
   Span visible_[2];
 
   YString hint_;
