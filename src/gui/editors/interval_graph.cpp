@@ -151,8 +151,8 @@ void YGraphIntervals::DrawInterval(YGraphEditor& editor, YDrawer& drawer, YColor
   const auto rightPixel = static_cast<int32_t>(right);
   if (interval.value) {
     const auto [top, bottom] =
-        std::minmax(static_cast<int32_t>(y_.ToPixel(interval.value->GetPosition())),
-                    static_cast<int32_t>(y_.ToPixel(base)));
+        std::minmax({static_cast<int32_t>(y_.ToPixel(interval.value->GetPosition())),
+                     static_cast<int32_t>(y_.ToPixel(base))});
     drawer.FillRectangle({leftPixel, top, rightPixel, bottom},
                          intervalColor.Weakened(index == selected ? 200 : 60),
                          YColorOp::AlphaBlend);
