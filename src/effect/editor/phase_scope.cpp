@@ -4,8 +4,11 @@
 #include <cmath>
 #include <numbers>
 
+#include "gui/controls/switcher.h"
 #include "gui/draw/bitmap_drawer.h"
 #include "gui/draw/text_flags.h"
+#include "gui/window/layout.h"
+#include "values/unit_values.h"
 
 YAudioPhaseScope::YAudioPhaseScope(YControl* parentControl, const YString& name)
     : YControl(parentControl, name) {
@@ -13,6 +16,18 @@ YAudioPhaseScope::YAudioPhaseScope(YControl* parentControl, const YString& name)
   layoutRatioX = layoutRatioY = 0;
   minClientWidth = minClientHeight = YPhaseCloud::kSize;
   ApplyStyleDefaultSize();
+  AddLayout<YLayoutTop>();
+  AddSetting("Attack", cloud_.attack);
+  AddSetting("Release", cloud_.release);
+}
+
+void YAudioPhaseScope::AddSetting(const YString& name, double& variable) {
+  auto& button = AddChild<YValueButton>(name, std::make_unique<YValuePercents>(&variable));
+  button.controlType = YControlType::Edit;
+  button.layoutRatioX = 100;
+  button.layoutRatioY = 0;
+  button.ApplyStyleDefaultSize();
+  YStatic::CreateLabel(*this, YContentDataRef::FromText(Translate(name)), button);
 }
 
 void YAudioPhaseScope::AddFrames(const float* left, const float* right, int count, bool isSilent) {

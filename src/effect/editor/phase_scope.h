@@ -17,6 +17,7 @@ class YAudioPhaseScope : public YControl {
   void PaintContent(YDrawer& drawer) override;
 
  private:
+  void AddSetting(const YString& name, double& variable);
   void TakeFrames();
   void DrawGround(YDrawer& drawer) const;
   void DrawCloud(YDrawer& drawer);
