@@ -3,8 +3,12 @@
 #include <algorithm>
 
 #include "gui/controls/help_text.h"
+#include "gui/controls/keyboard.h"
 #include "gui/controls/menu.h"
 #include "gui/controls/scroll_bar.h"
+#include "gui/controls/standard_buttons.h"
+#include "gui/controls/window_menu.h"
+#include "gui/draw/alpha_mask.h"
 #include "gui/draw/drawer.h"
 #include "gui/window/clipboard.h"
 #include "gui/window/layout.h"
@@ -15,7 +19,27 @@
 #include "text/exception.h"
 #include "text/folding.h"
 
-YEdit::YEdit(YControl* parentControl, const YString& name, const YString& text)
+namespace {
+/// A keyboard, for the button that opens one.
+const YAlphaMask& GetKeyboardMask() {
+  static const YAlphaMask mask = [] {
+    constexpr const char* kRows[] = {
+        ".#################.", "#.................#", "#.#.#.#.#.#.#.#.#.#", "#.................#",
+        "#.#.#.#.#.#.#.#.#.#", "#.................#", "#.#.#.#.#.#.#.#.#.#", "#.................#",
+        "#...###########...#", "#.................#", ".#################."};
+    YAlphaMask made;
+    made.SetSize({19, 11});
+    for (int32_t y = 0; y < 11; ++y) {
+      for (int32_t x = 0; x < 19; ++x) made.Row(y)[x] = kRows[y][x] == '#' ? 255 : 0;
+    }
+    made.BuildSpans();
+    return made;
+  }();
+  return mask;
+}
+}  // namespace
+
+YEdit::YEdit(YControl* parentControl, const YString& name, const YString& text, bool withKeyboard)
     : YControl(parentControl, name),
       text_(text),
       verticalBar_(AddChild<YScrollBar>("VScrollBar", YVertical)),
@@ -29,13 +53,23 @@ YEdit::YEdit(YControl* parentControl, const YString& name, const YString& text)
   horizontalBar_.OnNotify.AddHandler<&YEdit::OnScroll>(*this);
   AddLayout<YLayoutRight>().AddControl(verticalBar_);
   AddLayout<YLayoutBottom>().AddControl(horizontalBar_);
+  if (withKeyboard) {
+    keyboardButton_ = &AddChild<YButton>(
+        "Key", YContentDataRef::FromImage(YSymbol{&GetKeyboardMask(), YStdColor::Text}),
+        YHandlerEntry<YOnClickParams>::To<&YEdit::OpenKeyboard>(*this));
+    keyboardButton_->controlType = YControlType::NoBackground;
+    keyboardButton_->tabStop = false;
+    keyboardButton_->useParentHelp = true;
+    AddLayout<YLayoutRight>().AddControl(*keyboardButton_);
+  }
   ApplyStyleDefaultSize();
 }
 
 YEdit::~YEdit() = default;
 
-YMultiLineEdit::YMultiLineEdit(YControl* parentControl, const YString& name, const YString& text)
-    : YEdit(parentControl, name, text) {
+YMultiLineEdit::YMultiLineEdit(YControl* parentControl, const YString& name, const YString& text,
+                               bool withKeyboard)
+    : YEdit(parentControl, name, text, withKeyboard) {
   SetMultiLine(true);
   layoutRatioX = 100;
 }
@@ -105,6 +139,7 @@ void YEdit::SetWrapLines(bool on) {
 void YEdit::SetReadOnly(bool on) {
   const YControlLock lock(*this);
   readOnly_ = on;
+  if (keyboardButton_) keyboardButton_->SetVisible(!on);
 }
 
 void YEdit::SetCenterText(bool on) {
@@ -383,8 +418,7 @@ void YEdit::ShowContextMenu() {
   const bool selected = !GetSelection().IsEmpty();
   menu_ = std::make_unique<YMenu>(nullptr);
   const auto add = [&](ContextMenu value, const YString& label, YStdIcon icon, bool isEnabled) {
-    auto item = std::make_unique<YMenuItem>(
-        YContentDataRef::FromTextAndImage(Translate(label), icon), value);
+    auto item = YMenuItem::CreateWithIcon(Translate(label), icon, value);
     if (!isEnabled) item->flags &= static_cast<uint8_t>(~YItemEnabled);
     menu_->AddItem(std::move(item));
   };
@@ -551,6 +585,61 @@ void YEdit::OnTimer() {
   const YControlLock lock(*this);
   cursorShown_ = !cursorShown_;
   InvalidateRect(innerRect);
+}
+
+// ---- The keyboard on the screen
+
+void YEdit::CopyStateTo(YEdit& destination) const {
+  const YControlLock lock(destination);
+  destination.font = font;
+  destination.maxLength_ = maxLength_;
+  destination.filter_ = filter_;
+  destination.mask_ = mask_;
+  destination.hint_ = hint_;
+  destination.contentLines = contentLines;
+  destination.minClientWidth = minClientWidth;
+  destination.minClientHeight = minClientHeight;
+  destination.multiLine_ = multiLine_;
+  destination.wrapLines_ = wrapLines_;
+  destination.centerText_ = centerText_;
+  destination.TakeText(text_);
+  destination.cursor_ = cursor_;
+  destination.anchor_ = anchor_;
+  destination.selecting_ = selecting_;
+}
+
+/// It stands over the field and has a copy of it, which the keys type into. Closing the window
+/// brings the text back.
+void YEdit::OpenKeyboard(const YOnClickParams&) {
+  keyboard_ =
+      std::make_unique<YKeyboardControl>(nullptr, YString("Keyboard"), *filter_, multiLine_);
+  YKeyboardControl& window = *keyboard_;
+  window.InitializeWindow(this, "Keyboard", {1, 1});
+  YMakePopup(window);
+  window.InheritStyle(*this);
+  auto& edit = window.AddChild<YEdit>("Edit");
+  CopyStateTo(edit);
+  edit.layoutRatioX = 100;
+  window.editArea.AddControl(edit);
+  window.targetEdit = &edit;
+  auto& close = window.AddChild<YStandardButton>("Close", YStdButton::Close);
+  close.tabStop = false;
+  window.buttonArea.AddControl(close);
+  window.ComputeMinimumSize();
+  window.autoDetectMinimalSize = false;
+
+  const YPoint place =
+      YWindows::GetInstance()->GetWindowSystem().GetRectangle(*rootWindow).TopLeft() +
+      GetAbsolutePosition();
+  YPopupAt(window, {place.x + (GetEffectiveSize().x - window.width) / 2, place.y});
+  window.OnNotify2.AddHandler<&YEdit::OnKeyboardClosed>(*this);
+  edit.SetFocus();
+  window.ShowModeless(this);
+}
+
+void YEdit::OnKeyboardClosed(const YOnNotifyParams&) {
+  keyboard_->targetEdit->CopyStateTo(*this);
+  PostNotify();
 }
 
 // ---- Look

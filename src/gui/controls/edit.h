@@ -6,6 +6,8 @@
 #include "gui/window/control.h"
 #include "text/char_filter.h"
 
+class YButton;
+class YKeyboardControl;
 class YMenu;
 class YScrollBar;
 
@@ -18,7 +20,8 @@ class YScrollBar;
 /// Positions count the units of the text; the cursor stands before the one at its position.
 class YEdit : public YControl {
  public:
-  YEdit(YControl* parent, const YString& name, const YString& text = {});
+  /// With a keyboard, a button at the right end opens one on the screen.
+  YEdit(YControl* parent, const YString& name, const YString& text = {}, bool withKeyboard = false);
   ~YEdit() override;
 
   YString GetText() const;
@@ -26,7 +29,9 @@ class YEdit : public YControl {
   void SetText(const YString& text);
   void SetMaxLength(int32_t length);
   void SetFilter(const YCharFilter& filter);
+  const YCharFilter& GetFilter() const { return *filter_; }
   void SetMultiLine(bool on);
+  bool IsMultiLine() const { return multiLine_; }
   void SetWrapLines(bool on);
   void SetReadOnly(bool on);
   void SetCenterText(bool on);
@@ -65,6 +70,9 @@ class YEdit : public YControl {
 
   /// Enter was pressed in a field of one line. Without a handler the window gets the key.
   YEvent<YOnNotifyParams> OnEnter;
+
+  /// Makes another field look and behave as this one, with the same text.
+  void CopyStateTo(YEdit& destination) const;
 
   /// How many lines of text the field is high, at least.
   int32_t contentLines = 1;
@@ -115,6 +123,8 @@ class YEdit : public YControl {
   void ShowContextMenu();
   void OnContextMenuClosed(const YOnNotifyParams&);
   void SetBlinking(bool on);
+  void OpenKeyboard(const YOnClickParams&);
+  void OnKeyboardClosed(const YOnNotifyParams&);
 
   YString text_;
   YString hint_;
@@ -135,10 +145,13 @@ class YEdit : public YControl {
   YScrollBar& verticalBar_;
   YScrollBar& horizontalBar_;
   std::unique_ptr<YMenu> menu_;
+  YButton* keyboardButton_ = nullptr;
+  std::unique_ptr<YKeyboardControl> keyboard_;
 };
 
 /// A field of several lines.
 class YMultiLineEdit : public YEdit {
  public:
-  YMultiLineEdit(YControl* parent, const YString& name, const YString& text = {});
+  YMultiLineEdit(YControl* parent, const YString& name, const YString& text = {},
+                 bool withKeyboard = false);
 };

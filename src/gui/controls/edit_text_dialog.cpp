@@ -2,6 +2,7 @@
 
 #include "gui/controls/button.h"
 #include "gui/controls/edit.h"
+#include "gui/controls/keyboard.h"
 #include "gui/controls/message_window.h"
 #include "gui/window/content_controls.h"
 #include "gui/window/layout.h"
@@ -49,9 +50,11 @@ YEditTextDialog::YEditTextDialog(YControl* owner, const YContentDataRef& prompt,
       column.AddControl(*info);
     }
     column.AddControl(*editor_);
+    column.AddControl(AddKeyboard());
   } else {
     editor_->SelectAll();
     editor_->layoutRatioX = 100;
+    AddLayout<YLayoutBottom>().AddControl(AddKeyboard());
     AddLayout<YLayoutBottom>().AddControl(*editor_);
     if (info) SetClientControl(info);
   }
@@ -66,6 +69,14 @@ YEditTextDialog::YEditTextDialog(YControl* owner, const YContentDataRef& prompt,
   if (options.withCancel) addButton("Cancel", YStdIcon::Cancel, YModalValue::Cancel);
   editor_->SetFocus();
   OnNotify2.AddHandler<&YEditTextDialog::OnClosed>(*this);
+}
+
+YControl& YEditTextDialog::AddKeyboard() {
+  auto& keyboard =
+      AddChild<YKeyboardControl>("Keyboard", editor_->GetFilter(), editor_->IsMultiLine());
+  keyboard.targetEdit = editor_;
+  keyboard.layoutRatioY = 0;
+  return keyboard;
 }
 
 bool YEditTextDialog::Execute(const YContentDataRef& prompt, YString& text, YControl* owner,

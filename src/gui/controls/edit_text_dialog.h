@@ -42,6 +42,7 @@ class YEditTextDialog : public YControl {
   YEvent<YOnStringParams> OnText;
 
  private:
+  YControl& AddKeyboard();
   void OnClosed(const YOnNotifyParams&);
 
   YEdit* editor_;
