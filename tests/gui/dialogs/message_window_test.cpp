@@ -47,12 +47,7 @@ TEST(MessagePictures, AreKeptForLookingAt) {
   for (const char* skin : {"Silver", "Default"}) {
     const SkinnedWindows windows(YString::FromCString(skin));
     const auto show = [&](const char* name, auto run) {
-      windows.desktop->Then([&] {
-        windows.desktop->Advance(100);
-        KeepScreen(*windows.desktop, std::string(name) + "-" + skin);
-        YWindows::GetInstance()->windows.back()->CancelWindow();
-      });
-      run();
+      KeepWindow(*windows.desktop, std::string(name) + "-" + skin, run);
     };
     show("question", [] {
       YMessageDialogWindow::AskQuestion(

@@ -43,3 +43,14 @@ inline void KeepScreen(plat::MemoryDesktop& desktop, const std::string& name) {
   }
   Keep(picture, name);
 }
+
+/// Runs something that waits for the user, and cancels its window once there is a picture of it.
+template <class Run>
+void KeepWindow(plat::MemoryDesktop& desktop, const std::string& name, Run run) {
+  desktop.Then([&] {
+    desktop.Advance(100);
+    KeepScreen(desktop, name);
+    YWindows::GetInstance()->GetWindowSystem().GetForegroundWindow()->CancelWindow();
+  });
+  run();
+}

@@ -1,0 +1,41 @@
+#pragma once
+
+#include "gui/window/content.h"
+#include "gui/window/control.h"
+
+class YEdit;
+
+/// Lets the user write to the authors. Whoever runs the window sends the note when it ends with
+/// "ok".
+class YNoteWindow : public YControl {
+ public:
+  /// `information` stands above the form, if there is any. Without a title it says "Enter your
+  /// note".
+  YNoteWindow(YControl* owner, const YString& name, const YString& title = {},
+              const YContentDataRef& information = {});
+
+  YString GetEmail() const;
+  YString GetText() const;
+
+ private:
+  YEdit* email_;
+  YEdit* text_;
+};
+
+/// The same for a preset that the user gives to everybody, with what others may know about its
+/// author.
+class YNoteWindowWithAttachement : public YControl {
+ public:
+  explicit YNoteWindowWithAttachement(const YString& identifier, const YString& title = {});
+
+  YString GetName() const;
+  YString GetEmail() const;
+  YString GetWebsite() const;
+  YString GetNotes() const;
+
+ private:
+  YEdit* name_;
+  YEdit* email_;
+  YEdit* website_;
+  YEdit* notes_;
+};
