@@ -18,6 +18,7 @@ YBandGraphEditor::YBandGraphEditor(YControl* parentControl, const YString& name,
       "input gains. Use left mouse button to change cross-overs or input gains. Use right mouse "
       "button to add more bands, solo them etc.");
   minClientHeight = 80;
+  SetZoomable(false, false);
   const YValueNumber<double>& gain = effect.gainValues[0];
   decibels_.CreateLabels(gain.minimum, gain.maximum, static_cast<int32_t>(gain.maximum), true);
   bottom.renderer = &frequencies_;

@@ -5,6 +5,7 @@
 #include "effect/editor/band_graph.h"
 #include "effect/editor/peak_meters.h"
 #include "effect/editor/phase_scope.h"
+#include "gui/controls/selector.h"
 #include "gui/window/caption_button.h"
 #include "gui/window/layout.h"
 #include "gui/window/panels.h"
@@ -44,6 +45,12 @@ YCorvaneFace::~YCorvaneFace() {
 
 void YCorvaneFace::AddToSide(YControl& side) {
   auto& column = side.AddLayout<YLayoutVertical>();
+  auto& mode = side.AddChild<YSelector>("outputmode", effect_.outputModeValue);
+  mode.layoutRatioY = 0;
+  mode.help = Translate(
+      "<name>Output mode</name> lets you check your recording is mono-compatible and also provides "
+      "a closer look into the stereo field.");
+  column.AddControl(mode);
   scope_ = &side.AddChild<YAudioPhaseScope>("scope");
   scope_->help = Translate(
       "<name>Phase scope</name> shows current phase distribution. Ideal recording is represented "

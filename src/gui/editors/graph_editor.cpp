@@ -1,13 +1,26 @@
 #include "gui/editors/graph_editor.h"
 
+#include "gui/controls/zoomer.h"
 #include "gui/editors/graph_overlay.h"
+#include "gui/window/layout.h"
 #include "gui/window/style.h"
 #include "gui/window/window_state.h"
+#include "gui/window/windows.h"
 #include "io/xml/xml_item.h"
 
 YGraphEditor::YGraphEditor(YControl* parentControl, const YString& name)
     : YControl(parentControl, name) {
   ApplyStyleDefaultSize();
+  auto& frame = AddLayout<YLayoutCorner>();
+  const auto add = [&](const YString& zoomerName, YAxis axis, YLayout& group) {
+    constexpr double kSmallestPart = 1e-8;
+    auto& zoomer = AddChild<YZoomer>(zoomerName, axis, 0.0, 1.0, YZoomer::All, kSmallestPart);
+    zoomer.OnNotify.AddHandler<&YGraphEditor::OnZoom>(*this);
+    group.AddControl(zoomer);
+    zoomers_[axis] = &zoomer;
+  };
+  add("ZoomerX", YHorizontal, frame.bottomGroup);
+  add("ZoomerY", YVertical, frame.rightGroup);
 }
 
 void YGraphEditor::AddGraph(YGraph& graph, bool takeRanges) {
@@ -65,6 +78,7 @@ void YGraphEditor::UpdateGraphs() {
 // ---- Input
 
 bool YGraphEditor::HandleEvent(const YSystemEvent& event) {
+  if (HandleZoomDrag(event)) return true;
   if (!plot_.IsEmpty()) {
     for (YGraph* graph : graphs_) {
       if (!graph->editable || !graph->visible || !graph->HandleEvent(*this, event)) continue;
@@ -73,15 +87,24 @@ bool YGraphEditor::HandleEvent(const YSystemEvent& event) {
       return true;
     }
   }
-  return YControl::HandleEvent(event);
+  if (event.kind == YSystemEvent::MouseWheel && (CanZoom(YHorizontal) || CanZoom(YVertical))) {
+    ZoomAt(ToLocal(event.position), event.wheelDelta >= 0);
+    return true;
+  }
+  return HandleZoomKey(event) || YControl::HandleEvent(event);
 }
 
 YStdCursor YGraphEditor::GetPointerShape(YPoint point, YCursor*& cursor) const {
+  if (drag_ != Drag::None) return drag_ == Drag::Pan ? YStdCursor::Move : YStdCursor::Cross;
   for (const YGraph* graph : graphs_) {
     YStdCursor shape;
     if (graph->editable && graph->visible && graph->GetPointerShape(*this, point, shape)) {
       return shape;
     }
+  }
+  const uint8_t held = YWindows::GetInstance()->GetWindowSystem().GetKeyboardState();
+  if (held & YModifierAlt && (CanZoom(YHorizontal) || CanZoom(YVertical))) {
+    return held & YModifierCtrl ? YStdCursor::Move : YStdCursor::Cross;
   }
   return YControl::GetPointerShape(point, cursor);
 }
@@ -92,6 +115,25 @@ void YGraphEditor::GetHelpDescription(YXMLItem& item) const {
   YControl::GetHelpDescription(item);
   item.SetAttribute("controlname", Translate("Graph editor"));
   item.SetAttribute("control", Translate("Graph editor will show and edit one or more graphs."));
+  const auto add = [&](const YString& text) { item.AddSubItem("controlitem").SetText(text); };
+  if (CanZoom(YHorizontal) || CanZoom(YVertical)) {
+    add(
+        Translate("<control>Zoomers</control> below and on the right control zoom and position of "
+                  "the view."));
+  }
+  if (CanZoom(YHorizontal) && CanZoom(YVertical)) {
+    add(Translate(
+        "<control>Mouse wheel</control> zooms in or out. Alternatively you can zoom in using "
+        "<control>Alt + right button double click</control> and out using <control>Alt + left "
+        "button double click</control>. You can also use keyboard <control>numbers 0 to "
+        "9</control> to quickly set zoom level."));
+    add(
+        Translate("<control>Drag a rectangle using the left mouse button while holding "
+                  "Alt</control> zooms into the selected rectangle if possible."));
+    add(
+        Translate("<control>Drag using the left mouse button while holding Alt and Ctrl</control> "
+                  "to scroll the view. This is not possible when zoomed all the way out."));
+  }
   for (const YGraph* graph : graphs_) graph->GetHelpDescription(item);
 }
 
@@ -110,5 +152,5 @@ void YGraphEditor::RestoreState(const YXMLItem& item) {
     const YXMLItem* graph = item.FindSubItem("graph" + YString::FromInteger(i));
     if (graph) graphs_[i]->Load(*graph);
   }
-  Refresh();
+  UpdateZoom();
 }

@@ -7,19 +7,25 @@
 #include "gui/editors/graph.h"
 #include "gui/window/control.h"
 
+class YZoomer;
+
 /// Shows graphs on common axes and lets the user edit them:
 ///
 ///   auto& editor = AddChild<YGraphEditor>("bands");
 ///   editor.bottom.renderer = &frequencies;
 ///   editor.AddGraph(bandGraph);
 ///
-/// The first graph lies on top and gets the events first.
+/// The first graph lies on top and gets the events first. What no graph wants zooms: the wheel, a
+/// rectangle drawn with Alt, digits, and the zoomers along the edges.
 class YGraphEditor : public YControl {
  public:
   YGraphEditor(YControl* parent, const YString& name);
 
   /// The graph lives longer than the editor. The first one may tell the editor its ranges.
   void AddGraph(YGraph& graph, bool takeRanges = false);
+
+  /// Both axes can be zoomed at first.
+  void SetZoomable(bool alongX, bool alongY);
 
   /// The text of a value; null writes percents.
   using TextFunction = YString (*)(double value);
@@ -78,6 +84,21 @@ class YGraphEditor : public YControl {
   void RestoreState(const YXMLItem& item) override;
 
  private:
+  // ---- Zooming
+
+  bool CanZoom(YAxis axis) const;
+  void OnZoom(const YOnNotifyParams&) { UpdateZoom(); }
+  /// Takes over what the zoomers show.
+  void UpdateZoom();
+  void ZoomAt(YPoint point, bool in);
+  void ZoomToLevel(int32_t level);
+  /// The place of a point in the full ranges, from 0 to 1.
+  YPointF GetPlaceAt(YPoint point) const;
+  bool HandleZoomDrag(const YSystemEvent& event);
+  void ZoomToRectangle();
+  bool HandleZoomKey(const YSystemEvent& event);
+  void DrawZoomRectangle(YDrawer& drawer) const;
+
   struct Margins {
     int32_t left, top, right, bottom;
   };
@@ -95,6 +116,12 @@ class YGraphEditor : public YControl {
   YRect plot_;
   std::vector<double> grid_[2];
   Span visible_[2];
+
+  /// By their axes. The upright one counts from the top.
+  YZoomer* zoomers_[2];
+  enum class Drag { None, Rectangle, Pan } drag_ = Drag::None;
+  YPointF dragStart_;
+  YPointF dragEnd_;
 
   YString hint_;
   YColor hintColor_;

@@ -42,6 +42,7 @@ void YGraphEditor::PaintContent(YDrawer& drawer) {
   } else if (const auto pointer = GetPointerInPlot(); pointer && showsPointerValue) {
     DrawHint(drawer, *pointer, GetPointerText(*pointer), drawer.GetStdColor(YStdColor::Shape));
   }
+  if (drag_ == Drag::Rectangle) DrawZoomRectangle(drawer);
 }
 
 void YGraphEditor::DrawAxisLines(YDrawer& drawer) const {

@@ -28,6 +28,7 @@ struct Bands {
     decibels.CreateLabels(-12, 12, 12, true);
   }
   void AddTo(YGraphEditor& editor) {
+    editor.SetZoomable(false, false);
     editor.bottom.renderer = &frequencies;
     editor.left.renderer = &decibels;
     editor.AddGraph(graph, true);

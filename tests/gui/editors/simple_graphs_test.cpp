@@ -21,6 +21,7 @@ using testing::ElementsAre;
 /// An editor that ends before the graph that it shows.
 struct Shown {
   explicit Shown(YGraph& graph, YGraph* other = nullptr) {
+    editor.SetZoomable(false, false);
     editor.AddGraph(graph, true);
     if (other) editor.AddGraph(*other);
     screen.window.SetClientControl(&editor);
