@@ -1,5 +1,6 @@
 #pragma once
 
+#include <cstddef>
 #include <functional>
 #include <utility>
 #include <vector>
@@ -165,11 +166,19 @@ class YEvent final : public YEventBase {
   friend class YEvent;
 
   void ProcessPending(YEventLockGuard& guard) override {
-    const Parameters parameters = std::move(pending_.front());
-    pending_.erase(pending_.begin());
+    const Parameters parameters = std::move(pending_[delivered_++]);
+    // What has been delivered goes in large pieces, so that a long backlog isn't moved up each
+    // time.
+    if (delivered_ * 2 >= pending_.size()) {
+      pending_.erase(pending_.begin(), pending_.begin() + static_cast<ptrdiff_t>(delivered_));
+      delivered_ = 0;
+    }
     CallHandlersPosted(&parameters, guard);
   }
-  void ClearPending() override { pending_.clear(); }
+  void ClearPending() override {
+    pending_.clear();
+    delivered_ = 0;
+  }
 
   void Forward(const Parameters& parameters) {
     if (parameters.posted) {
@@ -180,6 +189,7 @@ class YEvent final : public YEventBase {
   }
 
   std::vector<Parameters> pending_;
+  size_t delivered_ = 0;  // of those, from the front
 };
 
 /// The name for events that are only ever raised directly.
