@@ -1,7 +1,10 @@
 #include "module/product.h"
 
+#include "effect/corvane_effect.h"
+#include "effect/editor/corvane_face.h"
 #include "effect/effect_interface.h"
 #include "gui/window/windows.h"
+#include "plugin/editor/plugin_parameters.h"
 #include "shell/editor/kestova_editor.h"
 
 namespace {
@@ -10,6 +13,17 @@ namespace {
 constexpr YSubsystem kSubsystems[] = {{YWindows::Start, YWindows::DestroyGlobalInstance}};
 [[maybe_unused]] const bool known = (YModule::SetSubsystems(kSubsystems), true);
 
+/// What the effect shows beside its parameters.
+std::unique_ptr<YObject> MakeFace(YCorvaneAudioEffectPlugin& effect, YPluginEditorRecord& editor) {
+  if (!editor.sideArea) return nullptr;
+  YCorvaneFace::Places places{*editor.userArea, *editor.sideArea, {}};
+  for (int band = 0; band < YCorvaneFace::kBands; ++band) {
+    places.bands[band] = editor.panel->FindControl(
+        effect.IndexOf(band, YCorvaneAudioEffectPlugin::BandParameter(0)));
+  }
+  return std::make_unique<YCorvaneFace>(effect, places);
+}
+
 }  // namespace
 
 std::unique_ptr<YHostedPlugin> CreateKestovaAudioEffectPlugin() {
@@ -17,7 +31,9 @@ std::unique_ptr<YHostedPlugin> CreateKestovaAudioEffectPlugin() {
   auto hosted = std::make_unique<YHostedPlugin>();
   auto plugin = std::make_unique<YKestovaAudioEffectPlugin>();
   plugin->Initialize("YCorvane", "Kestova", YCorvaneAudioEffectPluginInterface, kMinimumEditorSize);
-  if (!plugin->GetEffect()) return nullptr;
+  auto* effect = dynamic_cast<YCorvaneAudioEffectPlugin*>(plugin->GetEffect());
+  if (!effect) return nullptr;
+  effect->makeEditor = [effect](YPluginEditorRecord& editor) { return MakeFace(*effect, editor); };
   plugin->webAddress = YCORVANE_WEB_ADDRESS;
   plugin->mailAddress = YCORVANE_MAIL_ADDRESS;
   plugin->makeEditor = [&shell = *plugin] { return YKestovaEditor::Make(shell); };
