@@ -2,7 +2,7 @@
 
 #include <functional>
 
-#include "effect/editor/peak_levels.h"
+#include "effect/editor/meter_peaks.h"
 #include "gui/editors/axis_renderer.h"
 #include "gui/window/control_invalidator.h"
 #include "gui/window/panels.h"

@@ -1,4 +1,4 @@
-#include "effect/editor/peak_levels.h"
+#include "effect/editor/meter_peaks.h"
 
 #include <algorithm>
 #include <cmath>
