@@ -5,6 +5,7 @@
 
 #include <atomic>
 #include <cmath>
+#include <mutex>
 #include <string>
 #include <thread>
 #include <vector>
@@ -39,13 +40,18 @@ struct ObjectEffect : TestEffect {
     envelope.AddEndPoints(0, 1);
     envelope.points.insert(envelope.points.begin() + 1, {0.5, 0.5});
   }
-  void ParameterChanged(int32_t index) override { changes.push_back(index); }
+  // Called by whoever changes a parameter: the thread of the sound for glides, and those of the host.
+  void ParameterChanged(int32_t index) override {
+    const std::lock_guard guard(changesLock);
+    changes.push_back(index);
+  }
 
   YSignalGenerator generator;
   YADSR adsr;
   YEnvelope envelope;
   YModelEvents envelopeEvents;
   YSpecialDescription specials[3];
+  std::mutex changesLock;
   std::vector<int32_t> changes;
 };
 
