@@ -296,7 +296,8 @@ void YLayoutClient::ComputeExtents(const YControl& owner, YLayoutExtents& extent
   Totals totals = Measure(Along(!axis_, size), gap, sizes);
   totals.fixed += totals.adapting;
   Along(axis_, size) = GetMinimalLength(totals, gap, sizes);
-  AddStrip(extents, !axis_, nullptr, gap, size);
+  // Nothing stands behind it, so it needs no gap there.
+  AddStrip(extents, !axis_, nullptr, 0, size);
 }
 
 uint8_t YLayoutClient::GetStretchFlags() const {

@@ -60,10 +60,12 @@ struct YLayoutCorner::Edges {
 
 YLayoutCorner::Edges YLayoutCorner::ComputeEdges(const YControl& owner) {
   Edges edges;
+  const int32_t styleGap = owner.GetStyle().GetStdSize(YStdSize::LayoutSpace);
   const auto add = [&](YLayoutClient& group, YAxis axis, YPoint& thickness) {
     YLayoutExtents extents;
     group.ComputeExtents(owner, extents, Minimal);
-    Along(axis, thickness) = Along(axis, extents.used);
+    const int32_t size = Along(axis, extents.used);
+    Along(axis, thickness) = size > 0 ? size + styleGap + group.space : 0;
     Along(!axis, edges.inner) = std::max(Along(!axis, edges.inner), Along(!axis, extents.inner));
   };
   add(leftGroup, YHorizontal, edges.before);
@@ -77,7 +79,7 @@ YLayoutCorner::Edges YLayoutCorner::ComputeEdges(const YControl& owner) {
     width = std::max(width, corners_[i]->minWidth);
     height = std::max(height, corners_[i]->minHeight);
   }
-  const int32_t gap = owner.GetStyle().GetStdSize(YStdSize::LayoutSpace) + space;
+  const int32_t gap = styleGap + space;
   for (const YAxis axis : {YHorizontal, YVertical}) {
     if (Along(axis, edges.before) > 0) Along(axis, edges.gapBefore) = gap;
     if (Along(axis, edges.after) > 0) Along(axis, edges.gapAfter) = gap;

@@ -66,6 +66,11 @@ TEST_F(LayoutTest, ColumnsAndRowsShareTheFreeSpaceByWeight) {
   root.children[2]->layoutSpace = 2;
   row.Arrange(root, {0, 0, 99, 9});
   EXPECT_THAT(Rects(), ElementsAre(YRect{0, 0, 30, 9}, YRect{39, 0, 58, 9}, YRect{67, 0, 97, 9}));
+
+  // Nothing can follow, so no gap is asked for below.
+  YLayoutExtents extents;
+  row.ComputeExtents(root, extents, YLayout::Minimal);
+  EXPECT_EQ(extents.used, (YPoint{0, 1}));
 }
 
 TEST_F(LayoutTest, WithoutFreeSpaceWhatKeepsItsSizeRunsPastTheArea) {
