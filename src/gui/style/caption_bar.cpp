@@ -26,6 +26,7 @@ YTexturedStyle::ControlCaptionInstance::ControlCaptionInstance(YControl& control
     : control_(control), panel_(control.AddChild<YPanel>("CaptionPanel", false)) {
   panel_.overlayControl = true;
   panel_.keptOnChildReset = true;
+  panel_.passThrough = true;  // a press beside the buttons moves the window
   panel_.OnLeftDoubleClick.AddHandler<&ControlCaptionInstance::OnDoubleClick>(*this);
 }
 

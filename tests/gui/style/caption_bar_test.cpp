@@ -111,6 +111,16 @@ TEST_F(CaptionBarTest, ButtonsDoWhatTheySay) {
   EXPECT_FALSE(window->IsVisibleOnScreen());
 }
 
+TEST_F(CaptionBarTest, MovesTheWindow) {
+  desktop->MoveTo({160, 108});
+  desktop->Press();
+  desktop->MoveTo({190, 148});
+  desktop->Release();
+  desktop->Run();
+  const YRect rect = YWindows::GetInstance()->GetWindowSystem().GetRectangle(*window);
+  EXPECT_EQ(rect.TopLeft(), (YPoint{130, 140}));
+}
+
 TEST_F(CaptionBarTest, GoesWithTheStyle) {
   YTexturedStyle other;
   Skin("Default").LoadInto(other);
