@@ -1,5 +1,6 @@
 #pragma once
 
+#include <functional>
 #include <memory>
 #include <string>
 #include <vector>
@@ -25,7 +26,10 @@ struct TestEditor : YPluginEditor {
   void Attach(uint64_t window) override { hostWindow = window; }
   void Detach() override { hostWindow = 0; }
   void ResizeHostWindows(const YEditorSize& newSize) override { hostSize = newSize; }
-  void ProcessMessages() override { ++runs; }
+  void ProcessMessages() override {
+    ++runs;
+    if (onMessages) onMessages();
+  }
   int GetDescriptor() const override { return 3; }
   bool OnKey(bool down, uint32_t key) override {
     keys += (down ? " +" : " -") + std::to_string(key);
@@ -42,6 +46,7 @@ struct TestEditor : YPluginEditor {
   uint64_t hostWindow = 0;
   int refreshes = 0;
   int runs = 0;
+  std::function<void()> onMessages;
   std::vector<int> updated;
   std::string keys;
   bool shift = false;

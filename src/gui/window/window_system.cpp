@@ -13,6 +13,7 @@
 #include "gui/window/window_state.h"
 #include "gui/window/windows.h"
 #include "platform/desktop.h"
+#include "platform/host_loop.h"
 #include "text/assert.h"
 #include "text/exception.h"
 
@@ -374,9 +375,11 @@ int32_t YWindowSystem::ProcessPendingMessages() {
 }
 
 void YWindowSystem::RunModalLoop(YControl& window) {
+  constexpr int32_t kHostPause = 10;
   const YWindowState& state = window.Window();
   while (!state.modalResult && !state.modalEnded) {
-    if (desktop_->Step(-1) == plat::Desktop::Item::Quit) break;
+    const plat::Desktop::Item item = desktop_->Step(RunHostLoop() ? kHostPause : -1);
+    if (item == plat::Desktop::Item::Quit) break;
     YEventProcessor::ProcessEvents();
   }
 }

@@ -103,7 +103,7 @@ class YWindowSystem {
 
   /// Delivers what waits and returns how much it was. Long work calls it to keep windows alive.
   int32_t ProcessPendingMessages();
-  /// Delivers messages until the window has a result.
+  /// Delivers messages until the window has a result. A host around us goes on meanwhile.
   void RunModalLoop(YControl& window);
   /// The first result stays.
   void EndModal(YControl& window, int32_t result);

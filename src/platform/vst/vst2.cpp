@@ -7,9 +7,11 @@ AudioEffect::AudioEffect(audioMasterCallback host, std::int32_t programs, std::i
   effect_.magic = kEffectMagic;
   effect_.dispatcher = [](AEffect* effect, std::int32_t opcode, std::int32_t index,
                           std::int64_t value, void* pointer, float option) {
-    AudioEffect* self = &of(effect);
-    const std::int64_t answer = self->dispatcher(opcode, index, value, pointer, option);
-    if (opcode == Opcode::kClose) delete self;
+    AudioEffect& self = of(effect);
+    ++self.calls_;
+    const std::int64_t answer = self.dispatcher(opcode, index, value, pointer, option);
+    if (opcode == Opcode::kClose) self.isClosed_ = true;
+    if (--self.calls_ == 0 && self.isClosed_) delete &self;
     return answer;
   };
   effect_.setParameter = [](AEffect* effect, std::int32_t index, float value) {
@@ -87,6 +89,7 @@ std::int64_t AudioEffect::dispatcher(std::int32_t opcode, std::int32_t index, st
       open();
       break;
     case Opcode::kClose:
+      if (editor_) editor_->close();
       close();
       break;
     case Opcode::kSetProgram:

@@ -4,6 +4,7 @@
 // on.
 #pragma once
 
+#include <atomic>
 #include <cstdint>
 #include <memory>
 
@@ -98,6 +99,10 @@ class AudioEffect {
   static AudioEffect& of(AEffect* effect) { return *static_cast<AudioEffect*>(effect->object); }
 
   AEffect effect_{};
+  /// A window of the plug-in may run the host's loop inside a call, and the host may close the
+  /// plug-in from there: the outermost call deletes it.
+  std::atomic<std::int32_t> calls_ = 0;
+  std::atomic<bool> isClosed_ = false;
   audioMasterCallback host_;
   std::unique_ptr<AEffEditor> editor_;
   float sampleRate_ = 44100;

@@ -94,6 +94,8 @@ tresult YAudioPluginVST3Adapter::initialize(FUnknown* context) {
 }
 
 tresult YAudioPluginVST3Adapter::terminate() {
+  // Its open windows end, and with them the calls that wait for their answers.
+  for (YEditor* const view : std::vector(views_)) view->removed();
   setComponentHandler(nullptr);
   return AudioEffect::terminate();
 }

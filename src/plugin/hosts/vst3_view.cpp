@@ -88,7 +88,10 @@ void YAudioPluginVST3Adapter::YEditor::LeaveRunLoop() {
 }
 
 void YAudioPluginVST3Adapter::YEditor::ProcessMessages() {
-  const Ref<IPlugView> kept(this);  // a message may make the host close the editor
+  // A message may make the host close the editor, and a window that runs the host's loop even the
+  // plug-in.
+  const Ref<IPlugView> kept(this);
+  const Ref<IComponent> plugin(owner_);
   guarded("YAudioPluginVST3Adapter::YEditor::ProcessMessages", [&] {
     if (YPluginEditor* const editor = GetEditor()) editor->ProcessMessages();
   });

@@ -6,6 +6,7 @@
 #include <thread>
 
 #include "plugin/plugin_fixture.h"
+#include "plugin/test_editor.h"
 #include "support/reports.h"
 
 namespace {
@@ -148,6 +149,27 @@ TEST_F(Vst2Adapter, PassesMidiBothWays) {
   }
   for (int block = 0; block < 2; ++block) Play();
   EXPECT_THAT(midiLists, ElementsAre(ElementsAre(1, 2, 3)));
+}
+
+// A window that waits for an answer runs the host's loop, and the user may remove the plug-in there.
+TEST_F(Vst2Adapter, LivesUntilTheCallThatClosedItEnds) {
+  auto hosted = std::make_unique<YHostedPlugin>();
+  hosted->plugin = std::make_unique<TestPlugin>(YCallEffect<TestEffect>);
+  YAudioPlugin& closing = *hosted->plugin;
+  closing.makeEditor = [] { return std::make_unique<TestEditor>(); };
+  AEffect& other = *(new YAudioPluginVSTAdapter(nullptr, std::move(hosted)))->getAeffect();
+  const auto dispatch = [&](int32_t opcode, void* pointer = nullptr) {
+    other.dispatcher(&other, opcode, 0, 0, pointer, 0);
+  };
+  dispatch(Opcode::kEditorOpen, this);
+  auto& editor = static_cast<TestEditor&>(*closing.editor);
+  bool lived = false;
+  editor.onMessages = [&] {
+    dispatch(Opcode::kClose);
+    lived = closing.editor.get() == &editor && editor.hostWindow == 0;
+  };
+  dispatch(Opcode::kEditorIdle);
+  EXPECT_TRUE(lived);
 }
 
 TEST_F(Vst2Adapter, TellsItsLatencyBeforeTheHostLooks) {

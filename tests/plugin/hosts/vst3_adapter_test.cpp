@@ -5,8 +5,9 @@
 #include <stdexcept>
 #include <thread>
 
-#include "host/vst3_objects.h"
+#include "host/run_loop.h"
 #include "plugin/plugin_fixture.h"
+#include "plugin/test_editor.h"
 #include "support/reports.h"
 
 namespace {
@@ -58,7 +59,9 @@ class Vst3Adapter : public PluginTest {
     component->initialize(nullptr);
     controller->setComponentHandler(&handler);
   }
-  ~Vst3Adapter() override { component->terminate(); }
+  ~Vst3Adapter() override {
+    if (component.get()) component->terminate();
+  }
 
   /// A block without sound.
   void Process(std::initializer_list<Edit> edits, int32_t frames = 0) {
@@ -325,6 +328,28 @@ struct OddStream : host::Lent<IBStream> {
   Kind kind;
   std::string content;
 };
+
+// A window that waits for an answer runs the host's loop, and the user may remove the plug-in there.
+TEST_F(Vst3Adapter, LivesUntilTheCallThatClosedItEnds) {
+  plugin->makeEditor = [] { return std::make_unique<TestEditor>(); };
+  host::EditorFrame frame;
+  auto view = Ref<IPlugView>::adopt(controller->createView("editor"));
+  view->setFrame(&frame);
+  view->attached(this, kPlatformTypeX11);
+  auto& editor = static_cast<TestEditor&>(*plugin->editor);
+  bool lived = false;
+  editor.onMessages = [&] {
+    component->terminate();
+    view = {};
+    controller = {};
+    processor = {};
+    component = {};
+    lived = plugin->editor.get() == &editor && editor.hostWindow == 0;
+  };
+  while (editor.runs == 0) frame.loop.Run(std::chrono::milliseconds(100));
+  EXPECT_TRUE(lived);
+  EXPECT_EQ(frame.loop.Registered(), 0u);
+}
 
 TEST_F(Vst3Adapter, SavesAWholeStateOrSaysThatItFailed) {
   OddStream whole(OddStream::kWhole);
