@@ -151,7 +151,8 @@ TEST_F(Vst2Adapter, PassesMidiBothWays) {
   EXPECT_THAT(midiLists, ElementsAre(ElementsAre(1, 2, 3)));
 }
 
-// A window that waits for an answer runs the host's loop, and the user may remove the plug-in there.
+// A window that waits for an answer runs the host's loop, and the user may remove the plug-in
+// there.
 TEST_F(Vst2Adapter, LivesUntilTheCallThatClosedItEnds) {
   auto hosted = std::make_unique<YHostedPlugin>();
   hosted->plugin = std::make_unique<TestPlugin>(YCallEffect<TestEffect>);

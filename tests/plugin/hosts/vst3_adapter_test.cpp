@@ -329,7 +329,8 @@ struct OddStream : host::Lent<IBStream> {
   std::string content;
 };
 
-// A window that waits for an answer runs the host's loop, and the user may remove the plug-in there.
+// A window that waits for an answer runs the host's loop, and the user may remove the plug-in
+// there.
 TEST_F(Vst3Adapter, LivesUntilTheCallThatClosedItEnds) {
   plugin->makeEditor = [] { return std::make_unique<TestEditor>(); };
   host::EditorFrame frame;
