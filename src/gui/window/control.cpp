@@ -53,6 +53,8 @@ YControl::~YControl() {
       // What derived classes know of the window's state is gone. Whoever wants it saved hides the
       // window first.
       autoSaveState = false;
+      // So are their handlers; only others still hear that it closes.
+      OnNotify2.RemoveTarget(*this);
       if (hasNativeWindow && YWindows::GetInstance()->GetWindowSystem().IsVisible(*this))
         CloseWindow();
     }
