@@ -2,6 +2,7 @@
 
 #include "gui/controls/button.h"
 #include "gui/window/layout.h"
+#include "gui/window/window_state.h"
 #include "gui/window/windows.h"
 #include "platform/desktop.h"
 
@@ -33,6 +34,11 @@ YMessageDialogWindow::YMessageDialogWindow(YControl* owner, const YString& title
   }
   AddLayout<YLayoutLeft>().AddControl(
       AddChild<YStatic>("Image", YContentDataRef::FromStdBitmap(picture)));
+  OnNotify2.AddHandler<&YMessageDialogWindow::OnClosed>(*this);
+}
+
+void YMessageDialogWindow::OnClosed(const YOnNotifyParams&) {
+  if (Window().modalResult == static_cast<int32_t>(YModalValue::Yes)) OnYes.Raise({this});
 }
 
 YModalValue YMessageDialogWindow::Ask() {
@@ -49,21 +55,32 @@ void YMessageDialogWindow::ShowInformation(const YContentDataRef& information, Y
 
 void YMessageDialogWindow::ShowError(const YContentDataRef& information, YControl* owner,
                                      const YString& title) {
-  YMessageDialogWindow(owner, title.IsEmpty() ? Translate("Error") : title, information,
-                       YStdBitmap::Exclamation,
-                       {{YContentDataRef::FromTextAndImage(Translate("Close"), YStdIcon::Close)}})
-      .Ask();
+  MakeError(information, owner, title)->Ask();
 }
 
 bool YMessageDialogWindow::AskQuestion(const YContentDataRef& question, YControl* owner,
                                        bool defaultYes, const YString& title) {
-  YMessageDialogWindow window(
+  return MakeQuestion(question, owner, defaultYes, title)->Ask() == YModalValue::Yes;
+}
+
+std::unique_ptr<YMessageDialogWindow> YMessageDialogWindow::MakeError(
+    const YContentDataRef& information, YControl* owner, const YString& title) {
+  return std::make_unique<YMessageDialogWindow>(
+      owner, title.IsEmpty() ? Translate("Error") : title, information, YStdBitmap::Exclamation,
+      std::vector<Answer>{
+          {YContentDataRef::FromTextAndImage(Translate("Close"), YStdIcon::Close)}});
+}
+
+std::unique_ptr<YMessageDialogWindow> YMessageDialogWindow::MakeQuestion(
+    const YContentDataRef& question, YControl* owner, bool defaultYes, const YString& title) {
+  auto window = std::make_unique<YMessageDialogWindow>(
       owner, title.IsEmpty() ? Translate("Question") : title, question, YStdBitmap::Question,
-      {{YContentDataRef::FromTextAndImage(Translate("Yes"), YStdIcon::Ok), YModalValue::Yes},
-       {YContentDataRef::FromTextAndImage(Translate("No"), YStdIcon::Close), YModalValue::No}},
+      std::vector<Answer>{
+          {YContentDataRef::FromTextAndImage(Translate("Yes"), YStdIcon::Ok), YModalValue::Yes},
+          {YContentDataRef::FromTextAndImage(Translate("No"), YStdIcon::Close), YModalValue::No}},
       defaultYes ? 0 : 1);
-  window.closeOnEscape = false;
-  return window.Ask() == YModalValue::Yes;
+  window->closeOnEscape = false;
+  return window;
 }
 
 YCursorOverridePause::YCursorOverridePause() : saved_(YWindows::GetInstance()->cursorOverride) {

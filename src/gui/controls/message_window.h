@@ -1,5 +1,6 @@
 #pragma once
 
+#include <memory>
 #include <optional>
 #include <vector>
 
@@ -22,6 +23,17 @@ class YMessageDialogWindow : public YControl {
   static bool AskQuestion(const YContentDataRef& question, YControl* owner, bool defaultYes = false,
                           const YString& caption = {});
 
+  /// The same two for what stands in the window of a host and mustn't wait. The caller keeps the
+  /// window and calls `ShowModeless`; `OnYes` is raised when the question closes with that answer.
+  static std::unique_ptr<YMessageDialogWindow> MakeError(const YContentDataRef& information,
+                                                         YControl* owner,
+                                                         const YString& caption = {});
+  static std::unique_ptr<YMessageDialogWindow> MakeQuestion(const YContentDataRef& question,
+                                                            YControl* owner,
+                                                            bool defaultYes = false,
+                                                            const YString& caption = {});
+  YEvent<YOnNotifyParams> OnYes;
+
   struct Answer {
     YContentDataRef content;
     YModalValue value = YModalValue::Ok;
@@ -32,6 +44,9 @@ class YMessageDialogWindow : public YControl {
                        size_t defaultAnswer = 0);
   /// Runs the window with the usual mouse pointer, also while the user has to wait.
   YModalValue Ask();
+
+ private:
+  void OnClosed(const YOnNotifyParams&);
 };
 
 /// Gives the mouse its usual pointer for a scope, in the middle of something that takes long.
