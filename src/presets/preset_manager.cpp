@@ -124,15 +124,19 @@ int32_t YPresetManagerBase::Randomize() {
 }
 
 void YPresetManagerBase::SaveNewPreset(const YString& presetName) {
+  YXMLItem preset = MakePreset(presetName);
+  YXMLItem document;
+  ChangePresets(document, [&](YXMLItem& present) {
+    present.AddSubItem({}) = std::move(preset);
+    return true;
+  });
+}
+
+YXMLItem YPresetManagerBase::MakePreset(const YString& presetName) const {
   YXMLItem preset("preset");
   object_.StorePreset(preset);
   if (!presetName.IsEmpty()) preset.SetAttribute("name", presetName);
-  ChangePresetsFile(GetPresetsFilePath(), [&](YXMLItem& document) {
-    if (document.GetName().IsEmpty()) document.SetName(name + "presets");
-    document.AddSubItem({}) = std::move(preset);
-    CompressPresets(document);
-    return true;
-  });
+  return preset;
 }
 
 YString YPresetManagerBase::GetPresetsFilePath() const {

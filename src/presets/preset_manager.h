@@ -61,11 +61,18 @@ class YPresetManagerBase {
   /// Loads one "preset" element.
   bool ApplyPresetItem(YXMLItem& preset);
 
+  /// See `YPresetBase`.
+  bool GetPresetContent(const YXMLItem& preset, YString& content) const {
+    return object_.GetPresetContent(preset, content);
+  }
+
   // ---- Saving
 
   /// Adds the object's state behind the presets outside of all folders. An empty name gives a
   /// preset without one, for kinds that show something else.
   void SaveNewPreset(const YString& presetName);
+  /// The "preset" element for the object's state as it is now.
+  YXMLItem MakePreset(const YString& presetName) const;
 
   // ---- The file
 
@@ -78,6 +85,9 @@ class YPresetManagerBase {
   /// damaged throws and stays as it is.
   using Change = std::function<bool(YXMLItem& document)>;
   static void ChangePresetsFile(const YString& path, const Change& change);
+  /// The same for the manager's own file, where all presets are compressed before and after. An
+  /// empty `document` takes what the file then holds.
+  void ChangePresets(YXMLItem& document, const Change& change) const;
 
   // ---- The document
 

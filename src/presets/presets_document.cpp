@@ -51,16 +51,31 @@ void CheckNotBlank(const YXMLItem& document) {
   }
 }
 
-}  // namespace
-
-void YPresetManagerBase::ChangePresetsFile(const YString& path, const Change& change) {
+void ChangeDocument(const YString& path, YXMLItem& document,
+                    const YPresetManagerBase::Change& change) {
   YFile::CreatePath(YPath::GetDirectory(path));
   const YFileLock lock(path);
-  YXMLItem document;
   if (YFile::Exists(path)) document.LoadWholeFile(path);
   if (!change(document)) return;
   if (document.GetName().IsEmpty()) document.SetName("presets");
   document.SaveToFile(path);
+}
+
+}  // namespace
+
+void YPresetManagerBase::ChangePresetsFile(const YString& path, const Change& change) {
+  YXMLItem document;
+  ChangeDocument(path, document, change);
+}
+
+void YPresetManagerBase::ChangePresets(YXMLItem& document, const Change& change) const {
+  ChangeDocument(GetPresetsFilePath(), document, [&](YXMLItem& present) {
+    if (present.GetName().IsEmpty()) present.SetName(name + "presets");
+    CompressPresets(present);
+    if (!change(present)) return false;
+    CompressPresets(present);
+    return true;
+  });
 }
 
 std::vector<YXMLItem*> YPresetManagerBase::CollectPresets(const YXMLItem& folder) {

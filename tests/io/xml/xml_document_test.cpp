@@ -1,5 +1,4 @@
 #include <gtest/gtest.h>
-#include <sys/resource.h>
 #include <sys/wait.h>
 #include <unistd.h>
 
@@ -12,6 +11,7 @@
 #include "io/files/file_stream.h"
 #include "io/files/memory_stream.h"
 #include "io/xml/xml_item.h"
+#include "support/full_disk.h"
 #include "support/printers.h"
 #include "support/reports.h"
 #include "support/temp_folder.h"
@@ -222,25 +222,6 @@ TEST(XmlDocument, FailedSaveLeavesTheOldFile) {
   const std::filesystem::directory_iterator files(folder.Path());
   EXPECT_EQ(std::distance(begin(files), end(files)), 2);
 }
-
-/// Lets no file grow beyond a size, as a full disk does.
-class FullDisk {
- public:
-  explicit FullDisk(rlim_t size) {
-    getrlimit(RLIMIT_FSIZE, &old_);
-    signal_ = std::signal(SIGXFSZ, SIG_IGN);
-    const rlimit full = {size, old_.rlim_max};
-    setrlimit(RLIMIT_FSIZE, &full);
-  }
-  ~FullDisk() {
-    setrlimit(RLIMIT_FSIZE, &old_);
-    std::signal(SIGXFSZ, signal_);
-  }
-
- private:
-  rlimit old_;
-  void (*signal_)(int);
-};
 
 TEST(XmlDocument, FullDiskCostsNothing) {
   TempFolder folder;

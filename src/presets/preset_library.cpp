@@ -1,0 +1,156 @@
+#include "presets/preset_library.h"
+
+#include <algorithm>
+
+#include "io/files/file.h"
+#include "io/xml/xml_item.h"
+#include "presets/preset_manager.h"
+#include "text/exception.h"
+
+namespace {
+
+bool IsFolder(const YXMLItem& item) {
+  return !item.GetParent() || item.GetName().EqualsNoCase("Directory");
+}
+
+bool IsEqual(const YXMLItem& one, const YXMLItem& other) {
+  const auto isSame = [](const YAttribute& a, const YAttribute& b) {
+    return a.name == b.name && a.value == b.value;
+  };
+  return one.GetName() == other.GetName() && one.GetText() == other.GetText() &&
+         std::ranges::equal(one.GetAttributes(), other.GetAttributes(), isSame) &&
+         std::ranges::equal(one.SubItems(), other.SubItems(), IsEqual);
+}
+
+/// Folders are known by their names, presets by all that they hold.
+bool StandsFor(const YXMLItem& item, const YXMLItem& shown) {
+  if (!IsFolder(shown)) return IsEqual(item, shown);
+  return IsFolder(item) &&
+         item.GetAttributeOrDefault("Name", {}) == shown.GetAttributeOrDefault("Name", {});
+}
+
+/// The element of another version of the document that stands for the one shown, or null. Of
+/// several that are alike it is the same one: the second, or the third.
+YXMLItem* FindAgain(YXMLItem& document, const YXMLItem& shown) {
+  if (!shown.GetParent()) return &document;
+  YXMLItem* const folder = FindAgain(document, *shown.GetParent());
+  if (!folder) return nullptr;
+  int alike = 0;
+  for (const YXMLItem* item = shown.GetPrevious(); item; item = item->GetPrevious()) {
+    if (StandsFor(*item, shown)) ++alike;
+  }
+  for (YXMLItem& item : folder->SubItems()) {
+    if (StandsFor(item, shown) && alike-- == 0) return &item;
+  }
+  return nullptr;
+}
+
+/// Windows can't show folders without a name.
+void CheckFolders(const YXMLItem& document) {
+  for (YXMLItemIterator folders(document, "Directory"); const YXMLItem* folder = folders.Next();) {
+    folder->GetRequiredAttribute("Name");
+    CheckFolders(*folder);
+  }
+}
+
+}  // namespace
+
+YPresetLibrary::YPresetLibrary(YPresetManagerBase& manager)
+    : manager_(manager), document_(std::make_unique<YXMLItem>()) {}
+
+YPresetLibrary::~YPresetLibrary() = default;
+
+void YPresetLibrary::Read() {
+  const YString path = manager_.GetPresetsFilePath();
+  if (!YFile::Exists(path)) return;
+  auto document = std::make_unique<YXMLItem>();
+  document->LoadWholeFile(path);
+  CheckFolders(*document);
+  document_ = std::move(document);
+  if (YPresetManagerBase::CompressPresets(*document_) == 0) return;
+  try {
+    YPresetManagerBase::ChangePresetsFile(
+        path, [](YXMLItem& present) { return YPresetManagerBase::CompressPresets(present) > 0; });
+  } catch (const YException&) {
+    // Those who may only read the file can still load what is in it.
+  }
+}
+
+YXMLItem* YPresetLibrary::FindCurrentPreset() const {
+  const std::vector<YXMLItem*> presets = YPresetManagerBase::CollectPresets(*document_);
+  const int32_t index = manager_.currentPresetIndex;
+  return index >= 0 && index < std::ssize(presets) ? presets[static_cast<size_t>(index)] : nullptr;
+}
+
+void YPresetLibrary::SetCurrentPreset(const YXMLItem* preset) {
+  if (!preset) return;
+  const std::vector<YXMLItem*> presets = YPresetManagerBase::CollectPresets(*document_);
+  manager_.currentPresetIndex =
+      static_cast<int32_t>(std::ranges::find(presets, preset) - presets.begin());
+}
+
+void YPresetLibrary::LoadPreset(YXMLItem& preset) {
+  if (manager_.ApplyPresetItem(preset)) SetCurrentPreset(&preset);
+}
+
+YXMLItem* YPresetLibrary::Change(const YXMLItem& shown, const Action& action) {
+  auto document = std::make_unique<YXMLItem>();
+  YXMLItem* left = nullptr;
+  manager_.ChangePresets(*document, [&](YXMLItem& present) {
+    CheckFolders(present);
+    if (YXMLItem* const found = FindAgain(present, shown)) left = action(*found);
+    return left != nullptr;
+  });
+  document_ = std::move(document);
+  return left;
+}
+
+YXMLItem* YPresetLibrary::AddPreset(const YXMLItem& folder, const YString& name) {
+  YXMLItem preset = manager_.MakePreset(name);
+  YXMLItem* const added = Change(folder, [&](YXMLItem& present) {
+    YXMLItem& item = present.AddSubItem({});
+    item = std::move(preset);
+    return &item;
+  });
+  SetCurrentPreset(added);
+  return added;
+}
+
+YXMLItem* YPresetLibrary::ReplacePreset(const YXMLItem& preset) {
+  YXMLItem state = manager_.MakePreset({});
+  for (const YAttribute& attribute : preset.GetAttributes()) {
+    if (attribute.name != "compressed" && !state.FindAttribute(attribute.name))
+      state.SetAttribute(attribute.name, attribute.value);
+  }
+  YXMLItem* const replaced = Change(preset, [&](YXMLItem& present) {
+    present = std::move(state);
+    return &present;
+  });
+  SetCurrentPreset(replaced);
+  return replaced;
+}
+
+YXMLItem* YPresetLibrary::AddFolder(const YXMLItem& parent, const YString& name) {
+  return Change(parent, [&](YXMLItem& present) {
+    YXMLItem& folder = present.AddSubItem("Directory");
+    folder.SetAttribute("Name", name);
+    return &folder;
+  });
+}
+
+YXMLItem* YPresetLibrary::RenameFolder(const YXMLItem& folder, const YString& name) {
+  return Change(folder, [&](YXMLItem& present) {
+    present.SetAttribute("Name", name);
+    return &present;
+  });
+}
+
+YXMLItem* YPresetLibrary::Remove(const YXMLItem& item) {
+  return Change(item, [&](YXMLItem& present) -> YXMLItem* {
+    // Somebody may have put more into the folder than the user agrees to lose.
+    if (!IsEqual(present, item)) return nullptr;
+    YXMLItem* const folder = present.GetParent();
+    present.Remove();
+    return folder;
+  });
+}

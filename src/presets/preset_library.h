@@ -1,0 +1,54 @@
+#pragma once
+
+#include <functional>
+#include <memory>
+
+#include "text/string.h"
+
+class YPresetManagerBase;
+class YXMLItem;
+
+/// The presets file of a manager as a window shows it, for changing it piece by piece.
+///
+/// Others may change the file at the same time. So each change reads it afresh, finds there what
+/// the user has seen, and saves the rest as it is now. The answer is the element that the change
+/// leaves behind, in a document that takes the place of the one before. It is null when the folder
+/// or the preset is gone, or no longer what the user has seen; then the file stays as it was.
+///
+/// A file that can't be read or written throws, and the document stays.
+class YPresetLibrary {
+ public:
+  explicit YPresetLibrary(YPresetManagerBase& manager);
+  ~YPresetLibrary();
+
+  /// Reads the file, and gives its presets the compressed form there, too. A missing file is empty.
+  void Read();
+
+  /// Presets and folders in it stay until the next change.
+  YXMLItem& GetDocument() const { return *document_; }
+  /// The preset that was loaded last, or null.
+  YXMLItem* FindCurrentPreset() const;
+
+  /// Brings back what a preset holds.
+  void LoadPreset(YXMLItem& preset);
+
+  /// Both keep the state of the manager's object. A preset without a name is one of a kind that
+  /// shows something else.
+  YXMLItem* AddPreset(const YXMLItem& folder, const YString& name);
+  YXMLItem* ReplacePreset(const YXMLItem& preset);
+
+  YXMLItem* AddFolder(const YXMLItem& parent, const YString& name);
+  YXMLItem* RenameFolder(const YXMLItem& folder, const YString& name);
+  /// Removes a preset, or a folder with all that is in it. What is left is the folder around it.
+  YXMLItem* Remove(const YXMLItem& item);
+
+ private:
+  /// Gets the element that stands for the one shown, and returns what to show then. Null means that
+  /// there is nothing to save.
+  using Action = std::function<YXMLItem*(YXMLItem& present)>;
+  YXMLItem* Change(const YXMLItem& shown, const Action& action);
+  void SetCurrentPreset(const YXMLItem* preset);
+
+  YPresetManagerBase& manager_;
+  std::unique_ptr<YXMLItem> document_;
+};
