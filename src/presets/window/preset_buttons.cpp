@@ -1,33 +1,100 @@
 #include "presets/window/preset_buttons.h"
 
+#include "gui/controls/message_window.h"
 #include "gui/window/caption_button.h"
-#include "gui/window/content.h"
-#include "gui/window/control.h"
 #include "gui/window/windows.h"
 #include "presets/preset_manager.h"
+#include "presets/window/preset_menu.h"
+#include "presets/window/preset_window.h"
 #include "text/exception.h"
 
-YPresetButtons::YPresetButtons(YPresetManagerBase& manager, YControl& host)
+YPresetButtons::YPresetButtons(YPresetManagerBase& manager, YControl& host, uint8_t options)
     : manager_(manager), host_(host) {
-  const auto add = [&](const YString& name, YStdIcon icon, const YString& help) -> auto& {
-    YCaptionButton& button = host.AddOwnedObject(
-        std::make_unique<YCaptionButton>(name, YContentDataRef::FromStdIcon(icon)));
-    button.help = help;
-    return button;
+  YCaptionButton* last = nullptr;
+  const auto add = [&](const YString& name, const YContentDataRef& content,
+                       const YString& help) -> auto& {
+    last = &host.AddOwnedObject(std::make_unique<YCaptionButton>(name, content));
+    last->help = help;
+    return last->OnClick;
   };
-  add("presetprevious", YStdIcon::Left,
-      Translate("<name><img icon=left> button</name> loads previous preset."))
-      .OnClick.AddHandler<&YPresetButtons::OnPreviousButton>(*this);
-  YCaptionButton& next = add("presetnext", YStdIcon::Right,
-                             Translate("<name><img icon=right> button</name> loads next preset."));
-  next.OnClick.AddHandler<&YPresetButtons::OnNextButton>(*this);
-  next.spaceBefore = true;
+  if (options & WithRandom) {
+    add("Random", YContentDataRef::FromText(Translate("Random")),
+        Translate("<name>Random button</name> generates random settings using existing presets."))
+        .AddHandler<&YPresetButtons::OnRandomButton>(*this);
+    last->spaceBefore = true;
+  }
+  auto& click =
+      add("presetbutton",
+          options & OnlyPresets
+              ? YContentDataRef::FromStdIcon(YStdIcon::Process)
+              : YContentDataRef::FromTextAndImage(Translate("Presets"), YStdIcon::Process),
+          Translate("<name>Presets button</name> displays a window where you can load and manage "
+                    "available presets. Hold <control>Ctrl</control> to load a random preset "
+                    "instead."));
+  if (options & OpensMenu) {
+    click.AddHandler<&YPresetButtons::OnPresetsMenu>(*this);
+  } else {
+    click.AddHandler<&YPresetButtons::OnPresetsButton>(*this);
+  }
+  if (!(options & OnlyPresets)) {
+    add("presetprevious", YContentDataRef::FromStdIcon(YStdIcon::Left),
+        Translate("<name><img icon=left> button</name> loads previous preset."))
+        .AddHandler<&YPresetButtons::OnPreviousButton>(*this);
+    add("presetnext", YContentDataRef::FromStdIcon(YStdIcon::Right),
+        Translate("<name><img icon=right> button</name> loads next preset."))
+        .AddHandler<&YPresetButtons::OnNextButton>(*this);
+  }
+  last->spaceBefore = true;
 }
 
-void YPresetButtons::LoadPresetByOffset(int32_t offset) {
+YPresetButtons::~YPresetButtons() = default;
+
+template <class Action>
+void YPresetButtons::Try(Action action) {
   try {
-    manager_.LoadPresetByOffset(offset);
+    action();
   } catch (const YException& exception) {
-    YWindows::GetInstance()->GetServices().ShowError(exception.message, &host_);
+    error_ = YMessageDialogWindow::MakeError(YContentDataRef::FromText(exception.message), &host_);
+    error_->ShowModeless();
   }
+}
+
+void YPresetButtons::ShowPresetWindow() {
+  Try([&] {
+    auto window = std::make_unique<YPresetWindow>(manager_, &host_);
+    window_ = std::move(window);
+    window_->ShowModeless();
+  });
+}
+
+void YPresetButtons::OnPresetsButton(const YOnNotifyParams&) {
+  if (YWindows::GetInstance()->GetWindowSystem().GetKeyboardState() & YModifierCtrl) {
+    Try([&] { manager_.LoadRandomPreset(); });
+  } else {
+    ShowPresetWindow();
+  }
+}
+
+void YPresetButtons::OnPresetsMenu(const YOnNotifyParams&) {
+  try {
+    auto menu = std::make_unique<YPresetMenu>(manager_, host_);
+    menu->OnEdit.AddHandler<&YPresetButtons::OnEdit>(*this);
+    menu_ = std::move(menu);
+  } catch (const YException&) {
+    // There is nothing to list. The window knows more about it.
+    return ShowPresetWindow();
+  }
+  menu_->ShowModeless(&host_);
+}
+
+void YPresetButtons::OnPreviousButton(const YOnNotifyParams&) {
+  Try([&] { manager_.LoadPresetByOffset(-1); });
+}
+
+void YPresetButtons::OnNextButton(const YOnNotifyParams&) {
+  Try([&] { manager_.LoadPresetByOffset(1); });
+}
+
+void YPresetButtons::OnRandomButton(const YOnNotifyParams&) {
+  Try([&] { manager_.Randomize(); });
 }

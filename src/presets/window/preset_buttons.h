@@ -1,21 +1,41 @@
 #pragma once
 
+#include <memory>
+
 #include "core/event.h"
 
+class YCaptionButton;
 class YControl;
 class YPresetManagerBase;
 
-/// The buttons in a caption that lead from preset to preset. Whoever shows an object with presets
-/// keeps one of these beside the control; the buttons themselves are the control's.
+/// The buttons in a caption that lead to presets. Whoever shows an object with presets keeps one of
+/// these beside the control; the buttons themselves are the control's.
 class YPresetButtons : public YEventTarget {
  public:
-  YPresetButtons(YPresetManagerBase& manager, YControl& host);
+  enum Options : uint8_t {
+    OnlyPresets = 1,  // a picture alone, without the way to the previous and next preset
+    OpensMenu = 2,    // in place of the window
+    WithRandom = 4,   // for settings bred from the presets
+  };
+  YPresetButtons(YPresetManagerBase& manager, YControl& host, uint8_t options = 0);
+  ~YPresetButtons() override;
+
+  /// Opens the preset window, in place of the one opened before.
+  void ShowPresetWindow();
 
  private:
-  void OnPreviousButton(const YOnNotifyParams&) { LoadPresetByOffset(-1); }
-  void OnNextButton(const YOnNotifyParams&) { LoadPresetByOffset(1); }
-  void LoadPresetByOffset(int32_t offset);
+  void OnPresetsButton(const YOnNotifyParams&);
+  void OnPresetsMenu(const YOnNotifyParams&);
+  void OnPreviousButton(const YOnNotifyParams&);
+  void OnNextButton(const YOnNotifyParams&);
+  void OnRandomButton(const YOnNotifyParams&);
+  void OnEdit(const YOnNotifyParams&) { ShowPresetWindow(); }
+  template <class Action>
+  void Try(Action action);
 
   YPresetManagerBase& manager_;
   YControl& host_;
+  std::unique_ptr<YControl> window_;
+  std::unique_ptr<YControl> menu_;
+  std::unique_ptr<YControl> error_;
 };

@@ -4,8 +4,13 @@
 #include "text/translation.h"
 
 YPresetTree::YPresetTree(YXMLItem& folder) : folder_(folder) {
+  if (folder.GetParent()) {
+    content = YContentDataRef::FromText(folder.GetRequiredAttribute("Name"));
+  } else {
+    content = YContentDataRef::FromText(Translate("Default"));
+    content.MakeUnique().font = YStdFont::Italic;
+  }
   for (YXMLItemIterator folders(folder, "Directory"); YXMLItem* item = folders.Next();) {
-    item->GetRequiredAttribute("Name");
     AddItem(std::make_unique<YPresetTree>(*item));
   }
 }
@@ -16,15 +21,4 @@ YPresetTree* YPresetTree::FindById(const YXMLItem* id) {
     if (YPresetTree* const found = static_cast<YPresetTree&>(*child).FindById(id)) return found;
   }
   return nullptr;
-}
-
-YString YPresetTree::GetText() const {
-  return folder_.GetAttributeOrDefault("Name", {});
-}
-
-YContentDataRef YPresetTree::GetContent() const {
-  if (GetParent()) return YContentDataRef::FromText(GetText());
-  YContentDataRef content = YContentDataRef::FromText(Translate("Default"));
-  content.MakeUnique().font = YStdFont::Italic;
-  return content;
 }

@@ -24,8 +24,7 @@ TEST(PresetTree, ShowsTheFoldersOfADocument) {
   ASSERT_TRUE(node);
   EXPECT_EQ(node->GetParent(), root.GetChildren()[0].get());
   EXPECT_EQ(root.FindById(document.GetFirst()->GetNext()), nullptr) << "a preset";
-  inner.SetAttribute("Name", "Renamed");
-  EXPECT_EQ(node->GetContent()->GetText(), "Renamed");
+  EXPECT_EQ(node->GetContent()->GetText(), "Inner");
   EXPECT_EQ(root.GetContent()->GetText(), "Default");
   EXPECT_EQ(root.GetContent()->font, YStdFont::Italic);
 

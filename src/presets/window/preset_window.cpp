@@ -1,0 +1,308 @@
+#include "presets/window/preset_window.h"
+
+#include <algorithm>
+
+#include "gui/controls/message_window.h"
+#include "gui/controls/splitter.h"
+#include "gui/controls/standard_buttons.h"
+#include "gui/draw/drawer.h"
+#include "gui/window/layout.h"
+#include "gui/window/renderer.h"
+#include "gui/window/window_state.h"
+#include "io/xml/xml_item.h"
+#include "presets/preset_manager.h"
+#include "presets/window/preset_name_dialog.h"
+#include "text/exception.h"
+
+struct YPresetWindow::Row : YStringListBoxItem {
+  Row(const YString& text, YXMLItem& item) : YStringListBoxItem(text), preset(item) {}
+  YXMLItem& preset;
+};
+
+namespace {
+
+/// A row of buttons below the others and the scroll bar.
+void AddButtonRow(YControl& list) {
+  list.AddLayout<YLayoutBottom>();
+  std::rotate(list.layouts.begin(), list.layouts.end() - 1, list.layouts.end());
+}
+
+/// Leaves the folders open or closed that were so in another version of the tree.
+void CopyOpenState(const YTreeControlItem& from, YTreeControlItem& to) {
+  to.SetOpen(from.IsOpen());
+  for (const auto& child : to.GetChildren()) {
+    if (const YTreeControlItem* const same = from.FindChild(child->GetText()))
+      CopyOpenState(*same, *child);
+  }
+}
+
+}  // namespace
+
+YPresetWindow::YPresetWindow(YPresetManagerBase& manager, YControl* ownerControl)
+    : YWindow(ownerControl, manager.name + "presets", Translate("Presets"), {1, 1}),
+      manager_(manager),
+      library_(manager),
+      tree_(AddChild<YSplitter>("splitter").AddChild<YTreeControl>("tree")),
+      list_(tree_.parent->AddChild<YListBox>("listbox")) {
+  SetHelp(Translate("<name>Preset management window</name> provides management for your presets."));
+  auto& splitter = static_cast<YSplitter&>(*tree_.parent);
+  splitter.SetGridSize(2, 1);
+  SetClientControl(&splitter);
+
+  tree_.SetCaption(Translate("Folders"), YCaptionType::Small);
+  tree_.SetHelp(
+      Translate("<name>Folders tree</name> lets you organize your presets into any number of "
+                "folders. Use the buttons in the bottom to create, rename or delete subfolders."));
+  tree_.OnSelectionChange.AddHandler<&YControl::OnActualiseEvent>(static_cast<YControl&>(*this));
+  AddButtonRow(tree_);
+  AddButton<&YPresetWindow::OnAddFolder>(tree_, "add", "Add", YStdIcon::Add);
+  renameFolder_ =
+      &AddButton<&YPresetWindow::OnRenameFolder>(tree_, "rename", "Rename", YStdIcon::Process);
+  deleteFolder_ =
+      &AddButton<&YPresetWindow::OnDeleteFolder>(tree_, "delete", "Delete", YStdIcon::Delete);
+  splitter.SetCellControl(0, 0, &tree_);
+
+  list_.SetCaption(Translate("Presets"), YCaptionType::Small);
+  list_.SetHelp(
+      Translate("<name>Presets list</name> contains all presets available in selected folder. "
+                "<control>Double-click</control> or a preset or use <control>Load</control> button "
+                "to load a preset. Use buttons in the bottom of the list to perform additional "
+                "changes."));
+  list_.SetItemHeight(0);
+  list_.computeColumnCount = true;
+  list_.minClientWidth = 150;
+  list_.minClientHeight = 300;
+  list_.OnLeftDoubleClick.AddHandler<&YPresetWindow::OnLoadPreset>(*this);
+  list_.OnEnter.AddHandler<&YPresetWindow::OnLoadPreset>(*this);
+  AddButtonRow(list_);
+  loadPreset_ = &AddButton<&YPresetWindow::OnLoadPreset>(list_, "load", "Load", YStdIcon::Load);
+  AddButton<&YPresetWindow::OnAddPreset>(list_, "add", "Add", YStdIcon::Add);
+  replacePreset_ =
+      &AddButton<&YPresetWindow::OnReplacePreset>(list_, "replace", "Replace", YStdIcon::Process);
+  deletePreset_ =
+      &AddButton<&YPresetWindow::OnDeletePreset>(list_, "delete", "Delete", YStdIcon::Delete);
+  splitter.SetCellControl(1, 0, &list_);
+  // The help on the window speaks of both.
+  for (YControl* const control : {static_cast<YControl*>(&tree_), static_cast<YControl*>(&list_)})
+    control->SetShowHelp(0);
+  list_.SetFocus();
+  YCloseButtons{*this};
+
+  try {
+    library_.Read();
+  } catch (const YException& exception) {
+    problem_ = exception.message;
+  }
+  ShowFolders();
+  if (const YXMLItem* const preset = library_.FindCurrentPreset()) SelectElement(*preset);
+}
+
+template <auto Action>
+YButton& YPresetWindow::AddButton(YControl& list, const YString& name, const YString& text,
+                                  YStdIcon icon) {
+  auto& button =
+      list.AddChild<YButton>(name, YContentDataRef::FromTextAndImage(Translate(text), icon));
+  button.tabStop = false;
+  button.OnClick.AddHandler<Action>(*this);
+  list.layouts.front()->AddControl(button);
+  return button;
+}
+
+void YPresetWindow::ShowModeless(Owner owner) {
+  YWindow::ShowModeless(owner);
+  if (!problem_.IsEmpty()) ShowError(std::exchange(problem_, {}));
+}
+
+// ---- What is shown
+
+void YPresetWindow::ShowFolders() {
+  const int32_t top = tree_.GetItemIndex(tree_.GetTopItem());
+  auto root = std::make_unique<YPresetTree>(library_.GetDocument());
+  if (const YTreeControlItem* const shown = tree_.GetRoot()) CopyOpenState(*shown, *root);
+  tree_.SetRoot(std::move(root));
+  if (YTreeControlItem* const item = tree_.GetItemAtIndex(top)) tree_.SetTopItem(*item);
+}
+
+YPresetTree& YPresetWindow::GetFolder() const {
+  YTreeControlItem* const selected = tree_.GetSelectedItem();
+  return static_cast<YPresetTree&>(selected ? *selected : *tree_.GetRoot());
+}
+
+YXMLItem* YPresetWindow::GetPreset() const {
+  const int32_t index = list_.GetCurrentIndex();
+  return list_.IsValidItemIndex(index) ? &static_cast<Row&>(list_.GetItemAt(index)).preset
+                                       : nullptr;
+}
+
+void YPresetWindow::ApplyLayout() {
+  YWindow::ApplyLayout();
+  Actualise();
+}
+
+void YPresetWindow::Actualise() {
+  const YControlLock lock(*this);
+  YPresetTree& folder = GetFolder();
+  tree_.SelectItem(&folder);
+
+  const int32_t selected = list_.GetCurrentIndex();
+  const auto drawer = GetStyle().GetRenderer().CreateDrawer(list_);
+  YListBox::Items& rows = *list_.EnsureItemList();
+  rows.clear();
+  int32_t width = 0;
+  for (YXMLItemIterator presets(folder.GetFolder(), "preset"); YXMLItem* preset = presets.Next();) {
+    YString text;
+    if (!manager_.GetPresetContent(*preset, text)) continue;
+    rows.push_back(std::make_unique<Row>(text, *preset));
+    width = std::max(width, rows.back()->content->Measure(*drawer).x);
+  }
+  list_.columnWidth = width + 10;
+  list_.Actualise();
+  list_.SelectIndex(selected);
+
+  const bool isRoot = !folder.GetParent();
+  for (YButton* const button : {renameFolder_, deleteFolder_}) button->SetEnabled(!isRoot);
+  for (YButton* const button : {loadPreset_, replacePreset_, deletePreset_})
+    button->SetEnabled(!rows.empty());
+}
+
+void YPresetWindow::SelectElement(const YXMLItem& element) {
+  const YXMLItem* folder = &element;
+  while (folder->GetParent() && !folder->GetName().EqualsNoCase("Directory"))
+    folder = folder->GetParent();
+  if (YPresetTree* const item = static_cast<YPresetTree*>(tree_.GetRoot())->FindById(folder)) {
+    tree_.SelectItem(item);
+    tree_.EnsureVisible(*item);
+  }
+  Actualise();
+  const YListBox::Items& rows = *list_.EnsureItemList();
+  const auto row = std::ranges::find_if(
+      rows, [&](const auto& each) { return &static_cast<Row&>(*each).preset == &element; });
+  list_.SelectIndex(static_cast<int32_t>(row - rows.begin()));
+}
+
+/// The list can only find its selection once it holds what the restored folder does.
+void YPresetWindow::RestoreState(const YXMLItem& item) {
+  const YControlLock lock(*this);
+  list_.enableSaveState = false;
+  YWindow::RestoreState(item);
+  list_.enableSaveState = true;
+  Actualise();
+  tree_.enableSaveState = false;
+  YWindow::RestoreState(item);
+  tree_.enableSaveState = true;
+  if (const YXMLItem* const preset = library_.FindCurrentPreset()) SelectElement(*preset);
+}
+
+// ---- Questions. None of them waits, since the host's windows would stand still.
+
+template <auto Answer>
+void YPresetWindow::Ask(const YString& question) {
+  auto window = YMessageDialogWindow::MakeQuestion(YContentDataRef::FromText(question), this, true);
+  window->OnYes.AddHandler<Answer>(*this);
+  window->ShowModeless();
+  dialog_ = std::move(window);
+}
+
+template <auto Answer>
+void YPresetWindow::AskFolderName(const YString& prompt, const YString& name) {
+  auto window = std::make_unique<YEditTextDialog>(this, YContentDataRef::FromText(prompt), name,
+                                                  YEditTextDialog::Options());
+  window->OnText.AddHandler<Answer>(*this);
+  window->ShowModeless();
+  dialog_ = std::move(window);
+}
+
+void YPresetWindow::ShowError(const YString& message) {
+  auto window = YMessageDialogWindow::MakeError(YContentDataRef::FromText(message), this);
+  window->ShowModeless();
+  dialog_ = std::move(window);
+}
+
+// ---- Changes
+
+template <class Change>
+bool YPresetWindow::Run(Change change) {
+  try {
+    const YXMLItem* const left = change();
+    ShowFolders();
+    if (left) {
+      SelectElement(*left);
+      return true;
+    }
+    Actualise();
+    ShowError(
+        Translate("Nothing was changed: another window has changed this part of the presets "
+                  "meanwhile. Now you see them as they are."));
+  } catch (const YException& exception) {
+    ShowError(exception.message);
+  }
+  return false;
+}
+
+void YPresetWindow::OnLoadPreset(const YOnNotifyParams&) {
+  YXMLItem* const preset = GetPreset();
+  if (!preset) return;
+  try {
+    library_.LoadPreset(*preset);
+  } catch (const YException& exception) {
+    ShowError(exception.message);
+  }
+}
+
+void YPresetWindow::OnAddPreset(const YOnNotifyParams&) {
+  auto question = std::make_unique<YPresetNameDialog>(this, list_.GetItemCount());
+  question->OnName.AddHandler<&YPresetWindow::AddPreset>(*this);
+  question->ShowModeless();
+  dialog_ = std::move(question);
+}
+
+void YPresetWindow::AddPreset(const YOnStringParams& name) {
+  if (Run([&] { return library_.AddPreset(GetFolder().GetFolder(), name.text); })) EndWindow(2);
+}
+
+void YPresetWindow::OnReplacePreset(const YOnNotifyParams&) {
+  if (!GetPreset()) return;
+  Ask<&YPresetWindow::ReplacePreset>(
+      Translate("Are you sure you want to replace selected preset?"));
+}
+
+void YPresetWindow::ReplacePreset(const YOnNotifyParams&) {
+  if (Run([&] { return library_.ReplacePreset(*GetPreset()); })) EndWindow(2);
+}
+
+void YPresetWindow::OnDeletePreset(const YOnNotifyParams&) {
+  if (!GetPreset()) return;
+  Ask<&YPresetWindow::DeletePreset>(Translate("Are you sure you want to delete selected preset?"));
+}
+
+void YPresetWindow::DeletePreset(const YOnNotifyParams&) {
+  Run([&] { return library_.Remove(*GetPreset()); });
+}
+
+void YPresetWindow::OnAddFolder(const YOnNotifyParams&) {
+  AskFolderName<&YPresetWindow::AddFolder>(Translate("Enter name of the new folder"),
+                                           Translate("New folder "));
+}
+
+void YPresetWindow::AddFolder(const YOnStringParams& name) {
+  Run([&] { return library_.AddFolder(GetFolder().GetFolder(), name.text); });
+}
+
+void YPresetWindow::OnRenameFolder(const YOnNotifyParams&) {
+  AskFolderName<&YPresetWindow::RenameFolder>(Translate("Enter new name of the folder"),
+                                              GetFolder().GetText());
+}
+
+void YPresetWindow::RenameFolder(const YOnStringParams& name) {
+  Run([&] { return library_.RenameFolder(GetFolder().GetFolder(), name.text); });
+}
+
+void YPresetWindow::OnDeleteFolder(const YOnNotifyParams&) {
+  Ask<&YPresetWindow::DeleteFolder>(
+      Translate("Are you sure you want to delete selected folder including all presets and "
+                "subfolders?"));
+}
+
+void YPresetWindow::DeleteFolder(const YOnNotifyParams&) {
+  Run([&] { return library_.Remove(GetFolder().GetFolder()); });
+}

@@ -1,0 +1,73 @@
+#pragma once
+
+#include "gui/controls/edit_text_dialog.h"
+#include "gui/controls/list_box.h"
+#include "presets/preset_library.h"
+#include "presets/window/preset_tree.h"
+
+class YButton;
+class YMessageDialogWindow;
+class YPresetManagerBase;
+
+/// Where the user browses and keeps presets: the folders on the left, what the selected one holds
+/// on the right, and buttons for both. Each change is in the file at once.
+class YPresetWindow final : public YWindow {
+ public:
+  YPresetWindow(YPresetManagerBase& manager, YControl* owner);
+
+  void ShowModeless(Owner owner = {}) override;
+  void ApplyLayout() override;
+  /// Lists what the selected folder holds.
+  void Actualise() override;
+  void RestoreState(const YXMLItem& item) override;
+
+ private:
+  struct Row;
+
+  template <auto Action>
+  YButton& AddButton(YControl& list, const YString& name, const YString& text, YStdIcon icon);
+  YPresetTree& GetFolder() const;
+  YXMLItem* GetPreset() const;
+  /// Selects the folder that holds an element of the document, and the preset in it.
+  void SelectElement(const YXMLItem& element);
+
+  void OnLoadPreset(const YOnNotifyParams&);
+  void OnAddPreset(const YOnNotifyParams&);
+  void OnReplacePreset(const YOnNotifyParams&);
+  void OnDeletePreset(const YOnNotifyParams&);
+  void OnAddFolder(const YOnNotifyParams&);
+  void OnRenameFolder(const YOnNotifyParams&);
+  void OnDeleteFolder(const YOnNotifyParams&);
+
+  // What these do once the user has answered.
+  void AddPreset(const YOnStringParams& name);
+  void ReplacePreset(const YOnNotifyParams&);
+  void DeletePreset(const YOnNotifyParams&);
+  void AddFolder(const YOnStringParams& name);
+  void RenameFolder(const YOnStringParams& name);
+  void DeleteFolder(const YOnNotifyParams&);
+
+  template <auto Answer>
+  void Ask(const YString& question);
+  template <auto Answer>
+  void AskFolderName(const YString& prompt, const YString& name);
+  void ShowError(const YString& message);
+
+  /// Runs a change of the library and shows what it leaves. Returns false, after the user was told,
+  /// when it failed.
+  template <class Change>
+  bool Run(Change change);
+  void ShowFolders();
+
+  YPresetManagerBase& manager_;
+  YPresetLibrary library_;
+  YTreeControl& tree_;
+  YListBox& list_;
+  YButton* renameFolder_;
+  YButton* deleteFolder_;
+  YButton* loadPreset_;
+  YButton* replacePreset_;
+  YButton* deletePreset_;
+  YString problem_;  // to be told when the window opens
+  std::unique_ptr<YControl> dialog_;
+};

@@ -1,0 +1,245 @@
+// The windows around presets, on a desktop without a display.
+#include "presets/window/preset_window.h"
+
+#include <algorithm>
+
+#include "gui/controls/button.h"
+#include "gui/controls/edit.h"
+#include "gui/controls/menu.h"
+#include "gui/dialogs/skinned_windows.h"
+#include "gui/window/caption_button.h"
+#include "gui/window/window_state.h"
+#include "presets/presets_fixture.h"
+#include "presets/window/preset_buttons.h"
+#include "presets/window/preset_menu.h"
+#include "support/full_disk.h"
+#include "support/reports.h"
+
+namespace {
+
+constexpr const char* kFile = "Kestova/Testpresets.xml";
+
+class PresetWindow : public testing::Test {
+ protected:
+  PresetWindow() {
+    std::filesystem::create_directories(windows.home.Path() / "Kestova");
+    Write(R"(<Directory Name="F"><preset name="C" value="c"/><Directory Name="G"/></Directory>)"
+          R"(<preset name="A" value="a"/><preset name="B" value="b"/>)");
+    host.InitializeWindow(nullptr, "Host", {700, 500});
+    host.ShowModeless();
+  }
+  void Write(const std::string& elements) {
+    windows.home.Write(kFile, "<presets>" + elements + "</presets>");
+  }
+  /// Delivers what the user does, and all that follows from it.
+  void Run() { YWindows::GetInstance()->GetWindowSystem().ProcessPendingMessages(); }
+  /// Opens the preset window, as the button does.
+  void Open() {
+    buttons.ShowPresetWindow();
+    Run();
+    window = YWindows::GetInstance()->windows.back();
+  }
+  template <class Control = YButton>
+  Control& Find(const YString& path) {
+    YControl* control = window;
+    YStringList names;
+    path.Split('/', names);
+    for (const YString& name : names) {
+      control = std::ranges::find(control->children, name, [](const auto& child) {
+                  return child->identifier;
+                })->get();
+    }
+    return static_cast<Control&>(*control);
+  }
+  YTreeControl& Tree() { return Find<YTreeControl>("splitter/tree"); }
+  YListBox& List() { return Find<YListBox>("splitter/listbox"); }
+  std::string Rows() {
+    std::string rows;
+    for (const auto& item : *List().EnsureItemList()) rows += item->GetText().ToStdString() + " ";
+    return rows;
+  }
+  void Press(const YString& button) {
+    Find("splitter/" + button).Click({});
+    Run();
+  }
+  /// The window on top: a question, or a message.
+  YControl& Dialog() { return *YWindows::GetInstance()->GetWindowSystem().GetForegroundWindow(); }
+  void PressKey(int key) {
+    windows.desktop->PressKey(key);
+    windows.desktop->ReleaseKey(key);
+    Run();
+  }
+  void Enter(std::u16string_view text) {
+    windows.desktop->Type(text);
+    PressKey(YKeyEnter);
+  }
+
+  SkinnedWindows windows{"Silver"};
+  TestObject object;
+  YPresetManagerT<TestObject> manager{object, "Test"};
+  YControl host{nullptr, "Host"};
+  YPresetButtons buttons{manager, host};
+  YControl* window = nullptr;
+};
+
+TEST_F(PresetWindow, ShowsTheCurrentPresetInItsFolder) {
+  manager.currentPresetIndex = 2;
+  Open();
+  EXPECT_EQ(Tree().GetSelectedItem()->GetText(), "F");
+  EXPECT_EQ(Rows(), "C ");
+  EXPECT_TRUE(Find("splitter/tree/delete").enabled);
+
+  Tree().SelectItem(Tree().GetRoot(), true);
+  Run();
+  EXPECT_EQ(Rows(), "A B ");
+  EXPECT_FALSE(Find("splitter/tree/rename").enabled);
+  EXPECT_TRUE(Find("splitter/listbox/load").enabled);
+  Tree().SelectItem(Tree().GetLastItem(), true);
+  Run();
+  EXPECT_EQ(Rows(), "");
+  EXPECT_FALSE(Find("splitter/listbox/load").enabled);
+  EXPECT_TRUE(Find("splitter/listbox/add").enabled);
+
+  // The window remembers the folder G, but what plays is worth more.
+  window->CloseWindow();
+  manager.currentPresetIndex = 1;
+  Open();
+  EXPECT_EQ(Rows(), "A B ");
+  EXPECT_EQ(List().GetCurrentIndex(), 1);
+}
+
+TEST_F(PresetWindow, AddsAPresetOnceItHasAName) {
+  Open();
+  object.value = "new";
+  Press("listbox/add");
+  PressKey(YKeyDelete);
+  PressKey(YKeyEnter);
+  Enter(u"N");
+  EXPECT_FALSE(window->visible);
+  EXPECT_EQ(windows.home.Read(kFile).find("\"Preset"), std::string::npos);
+  Open();
+  EXPECT_EQ(Rows(), "A B N ");
+  EXPECT_EQ(List().GetCurrentIndex(), 2);
+
+  Press("listbox/add");
+  PressKey(YKeyEscape);
+  EXPECT_TRUE(window->visible);
+  EXPECT_EQ(Rows(), "A B N ");
+}
+
+TEST_F(PresetWindow, LoadsAndReplaces) {
+  Open();
+  List().SelectIndex(1);
+  List().SetFocus();
+  PressKey(YKeyEnter);
+  EXPECT_EQ(object.value, "b");
+  EXPECT_EQ(manager.currentPresetIndex, 1);
+  EXPECT_TRUE(window->visible);
+
+  object.value = "changed";
+  Press("listbox/replace");
+  PressKey(YKeyEnter);
+  EXPECT_FALSE(window->visible);
+  object.value = "";
+  manager.LoadPresetByOffset(0);
+  EXPECT_EQ(object.value, "changed");
+}
+
+TEST_F(PresetWindow, KeepsFoldersInOrder) {
+  Open();
+  const auto choose = [&](const YString& name) {
+    Tree().SelectItem(Tree().GetRoot()->FindChild(name), true);
+    Run();
+  };
+  choose("F");
+  Tree().GetSelectedItem()->SetOpen(false);
+  Press("tree/rename");
+  Enter(u"E");
+  EXPECT_EQ(Tree().GetSelectedItem()->GetText(), "E");
+  Tree().SelectItem(Tree().GetRoot(), true);
+  Press("tree/add");
+  PressKey(YKeyEnter);
+  EXPECT_EQ(Tree().GetSelectedItem()->GetText(), "New folder ");
+  EXPECT_NE(windows.home.Read(kFile).find("Name=\"New folder \""), std::string::npos);
+
+  choose("E");
+  Press("tree/delete");
+  PressKey(YKeyEnter);
+  EXPECT_EQ(Tree().GetSelectedItem(), Tree().GetRoot());
+  EXPECT_EQ(Tree().GetRoot()->GetChildren().size(), 1u);
+  EXPECT_EQ(Rows(), "A B ");
+  EXPECT_EQ(windows.home.Read(kFile).find("\"C\""), std::string::npos);
+}
+
+TEST_F(PresetWindow, GoesOnAfterAFailure) {
+  Open();
+  Press("listbox/delete");
+  {
+    const ExpectedReport report("Probably disk full.");
+    const FullDisk disk;
+    PressKey(YKeyEnter);
+  }
+  EXPECT_NE(&Dialog(), window) << "there is a message";
+  PressKey(YKeyEnter);
+  EXPECT_EQ(Rows(), "A B ");
+  Press("listbox/load");
+  EXPECT_EQ(object.value, "a");
+
+  // Another window has deleted it meanwhile.
+  Write(R"(<preset name="B"/>)");
+  Press("listbox/delete");
+  PressKey(YKeyEnter);
+  EXPECT_NE(&Dialog(), window);
+  EXPECT_EQ(Rows(), "B ");
+}
+
+TEST_F(PresetWindow, TellsOfADamagedFile) {
+  windows.home.Write(kFile, "<presets><preset name=\"A\"/>");
+  Open();
+  window = Dialog().Window().owner;
+  EXPECT_EQ(Rows(), "");
+  PressKey(YKeyEnter);
+  Press("tree/add");
+  PressKey(YKeyEnter);
+  EXPECT_EQ(windows.home.Read(kFile), "<presets><preset name=\"A\"/>");
+}
+
+TEST_F(PresetWindow, HasAMenuInItsPlace) {
+  YControl menuHost(nullptr, "MenuHost");
+  menuHost.InitializeWindow(nullptr, "Host", {300, 200});
+  menuHost.ShowModeless();
+  const YPresetButtons menuButtons(manager, menuHost,
+                                   YPresetButtons::OnlyPresets | YPresetButtons::OpensMenu);
+  ASSERT_EQ(menuHost.ownedObjects.size(), 1u);
+  const auto choose = [&](int64_t value) {
+    menuHost.ownedObjects[0]->Click(false);
+    auto& menu = static_cast<YMenu&>(*YWindows::GetInstance()->windows.back());
+    EXPECT_EQ(menu.GetItemCount(), 2 + 3);
+    int32_t row = 0;
+    while (menu.GetMenuItem(row).value != value) ++row;
+    menu.SelectIndex(row);
+    PressKey(YKeyEnter);
+  };
+  choose(1);
+  EXPECT_EQ(object.value, "b");
+  choose(100000);
+  window = YWindows::GetInstance()->windows.back();
+  EXPECT_EQ(Rows(), "A B ");
+  window->CloseWindow();
+  std::filesystem::remove(windows.home.Path() / kFile);
+  menuHost.ownedObjects[0]->Click(false);
+  window = YWindows::GetInstance()->windows.back();
+  EXPECT_EQ(Rows(), "") << "nothing to list in a menu";
+}
+
+TEST_F(PresetWindow, AddsPresetsFromAMenu) {
+  YPresetMenu menu(manager, host);
+  menu.ShowModeless(&host);
+  menu.SelectIndex(2);
+  PressKey(YKeyEnter);
+  Enter(u"N");
+  Open();
+  EXPECT_EQ(Rows(), "A B N ");
+}
+
+}  // namespace
