@@ -112,22 +112,25 @@ void AddInk(YColor& pixel, YColor ink) {
 
 }  // namespace
 
-void YAudioImageGraph::SetBuffer(const YAudioSampleBuffer* buffer) {
+void YAudioImageGraph::SetBuffer(const YAudioSampleBuffer* buffer, YBitmap* picture) {
   buffer_ = buffer;
-  picture_.Release();
+  ownPicture_.Release();
+  picture_ = picture ? picture : &ownPicture_;
+  picture_->Release();
 }
 
 void YAudioImageGraph::Draw(YGraphEditor& editor, YDrawer& drawer) {
   if (!buffer_ || buffer_->Length() < 1) return;
   const YRect& plot = editor.GetPlot();
-  if (picture_.Size() != plot.Size()) Render(editor, drawer);
-  drawer.BitBlt(plot, picture_, {}, alpha, YColorOp::AlphaBlend);
+  if (picture_->Size() != plot.Size()) Render(editor, drawer);
+  drawer.BitBlt(plot, *picture_, {}, alpha, YColorOp::AlphaBlend);
 }
 
 void YAudioImageGraph::Render(const YGraphEditor& editor, YDrawer& drawer) {
-  picture_.Release();
-  YDrawerToYBitmap::CreateBitmap(picture_, editor.GetPlot().Size());
-  std::fill_n(picture_.Pixels(), picture_.Width() * picture_.Height(), YColor{255, 255, 255, 0});
+  YBitmap& picture = *picture_;
+  picture.Release();
+  YDrawerToYBitmap::CreateBitmap(picture, editor.GetPlot().Size());
+  std::fill_n(picture.Pixels(), picture.Width() * picture.Height(), YColor{255, 255, 255, 0});
 
   const YGraphEditor::Span& time = editor.GetVisible(upright ? YVertical : YHorizontal);
   const int32_t length = buffer_->Length();
@@ -137,8 +140,8 @@ void YAudioImageGraph::Render(const YGraphEditor& editor, YDrawer& drawer) {
   const int32_t first = sampleAt(time.from);
   const int32_t count = sampleAt(time.to) - first + 1;
 
-  const int32_t columns = upright ? picture_.Height() : picture_.Width();
-  const int32_t height = upright ? picture_.Width() : picture_.Height();
+  const int32_t columns = upright ? picture.Height() : picture.Width();
+  const int32_t height = upright ? picture.Width() : picture.Height();
   YGraphEditor::Span range = editor.GetVisible(upright ? YHorizontal : YVertical);
   if (scale == Waveform) range = {2 * range.from - 1, 2 * range.to - 1};
   const auto rows = YAxisMapping::Between(range.to, range.from, 0, height);
@@ -155,9 +158,9 @@ void YAudioImageGraph::Render(const YGraphEditor& editor, YDrawer& drawer) {
       const Extent shown = ToScale(extents.Next(), scale);
       const int32_t end = std::min(rowOf(shown.low), height - 1);
       for (int32_t row = std::max(rowOf(shown.high), 0); row <= end; ++row) {
-        AddInk(upright ? picture_.Row(columns - 1 - column)[row] : picture_.Row(row)[column], ink);
+        AddInk(upright ? picture.Row(columns - 1 - column)[row] : picture.Row(row)[column], ink);
       }
     }
   }
-  SmoothBitmap(picture_, kSmoothing);
+  SmoothBitmap(picture, kSmoothing);
 }

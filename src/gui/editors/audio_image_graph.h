@@ -12,7 +12,8 @@ class YAudioSampleBuffer;
 class YAudioImageGraph : public YGraph {
  public:
   /// The owner keeps the sound until it sets another one or null, and then has the editor painted.
-  void SetBuffer(const YAudioSampleBuffer* buffer);
+  /// The picture may be drawn into one of the owner's, which lives as long.
+  void SetBuffer(const YAudioSampleBuffer* buffer, YBitmap* picture = nullptr);
 
   /// What the other axis shows. The levels in dB begin at −90 and at −120.
   enum Scale : int32_t { Waveform, Amplitude, Power, Decibels90, Decibels120 };
@@ -21,12 +22,13 @@ class YAudioImageGraph : public YGraph {
   bool upright = false;
   uint8_t alpha = 200;
 
-  void UpdateMapping(const YGraphEditor&) override { picture_.Release(); }
+  void UpdateMapping(const YGraphEditor&) override { picture_->Release(); }
   void Draw(YGraphEditor& editor, YDrawer& drawer) override;
 
  private:
   void Render(const YGraphEditor& editor, YDrawer& drawer);
 
   const YAudioSampleBuffer* buffer_ = nullptr;
-  YBitmap picture_;
+  YBitmap ownPicture_;
+  YBitmap* picture_ = &ownPicture_;
 };
