@@ -3,9 +3,9 @@
 #include <algorithm>
 
 #include "gui/controls/list_box.h"
+#include "gui/controls/splitter.h"
 #include "gui/controls/standard_buttons.h"
 #include "gui/controls/tree_control.h"
-#include "gui/window/layout.h"
 #include "gui/window/window_state.h"
 #include "text/exception.h"
 
@@ -17,7 +17,7 @@ struct YStringListBoxWithTree::Row : YStringListBoxItem {
 YStringListBoxWithTree::YStringListBoxWithTree(YControl* parentControl, const YString& name,
                                                const YString& title)
     : YContainer(parentControl, name),
-      splitter_(AddChild<YContainer>("splitter")),
+      splitter_(AddChild<YSplitter>("splitter")),
       tree_(splitter_.AddChild<YTreeControl>("tree")),
       list_(splitter_.AddChild<YListBox>("list")),
       singleList_(AddChild<YListBox>("listsingle")) {
@@ -27,9 +27,9 @@ YStringListBoxWithTree::YStringListBoxWithTree(YControl* parentControl, const YS
   tree_.minClientWidth = list_.minClientWidth = 200;
   singleList_.minClientWidth = 300;
   tree_.minClientHeight = list_.minClientHeight = singleList_.minClientHeight = 200;
-  auto& columns = splitter_.AddLayout<YLayoutGrid>(2);
-  columns.AddControl(tree_);
-  columns.AddControl(list_);
+  splitter_.SetGridSize(2, 1);
+  splitter_.SetCellControl(0, 0, &tree_);
+  splitter_.SetCellControl(1, 0, &list_);
   splitter_.visible = false;
   SetClientControl(&singleList_);
 }

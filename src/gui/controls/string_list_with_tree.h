@@ -8,6 +8,7 @@
 #include "text/string_list.h"
 
 class YListBox;
+class YSplitter;
 class YTreeControl;
 class YTreeControlItem;
 
@@ -31,7 +32,7 @@ class YStringListBoxWithTree : public YContainer {
  protected:
   YListBox& GetVisibleList() const { return hasGroups_ ? list_ : singleList_; }
 
-  YControl& splitter_;
+  YSplitter& splitter_;
   YTreeControl& tree_;
   YListBox& list_;
   /// Shows the same rows where there are no groups.
