@@ -81,10 +81,14 @@ YString YEdit::GetText() const {
   return text_;
 }
 
-/// Masked texts are measured, hit and drawn as what they show.
+/// What the field shows, character for character. On one line a line feed is a blank.
 YString YEdit::GetDisplayText() const {
-  if (mask_ == 0 || multiLine_) return text_;
-  return YString::FromWide(std::u16string(static_cast<size_t>(text_.Length()), mask_));
+  if (multiLine_) return text_;
+  if (mask_ != 0)
+    return YString::FromWide(std::u16string(static_cast<size_t>(text_.Length()), mask_));
+  YString shown = text_;
+  shown.ReplaceChar(u'\n', " ");
+  return shown;
 }
 
 void YEdit::SetText(const YString& text) {

@@ -141,6 +141,15 @@ TEST_F(EditTest, TakesATextThatDiffersInCaseOnly) {
   EXPECT_EQ(Text(), "bank");
 }
 
+TEST_F(EditTest, ShowsEveryTextOnItsOneLine) {
+  edit.SetText("a\nb");
+  Key(YKeyHome);
+  Key(YKeyEnd);
+  EXPECT_EQ(edit.GetCursor(), 3);
+  Key(YKeyBackspace);
+  EXPECT_EQ(Text(), "a\n");
+}
+
 TEST(EditLines, LoseNoCharacterAndAlwaysEnd) {
   YFont font;
   font.LoadFromMemory(MakePixelFont());
