@@ -1,5 +1,7 @@
 #include "gui/controls/button.h"
 
+#include <utility>
+
 #include "gui/draw/drawer.h"
 #include "gui/window/window_state.h"
 #include "io/xml/xml_item.h"
@@ -59,7 +61,7 @@ void YButton::Click(YPoint point) {
 }
 
 void YButton::OnMouseRelease(YPoint point) {
-  if (ContainsPoint(point)) Click(point);
+  if (IsEffectivelyEnabled() && ContainsPoint(point)) Click(point);
 }
 
 bool YButton::HandleEvent(const YSystemEvent& event) {
@@ -75,9 +77,21 @@ bool YButton::HandleEvent(const YSystemEvent& event) {
       Invalidate();
       OnMouseRelease(event.position);
       return true;
+    case YSystemEvent::MouseLeave:
+      ForgetPress(pressedByMouse_);
+      break;
+    case YSystemEvent::FocusLost:
+      ForgetPress(pressedByEnter_);
+      break;
     default:
-      return HandleEnter(event) || YControlContent::HandleEvent(event);
+      if (HandleEnter(event)) return true;
   }
+  return YControlContent::HandleEvent(event);
+}
+
+/// The release goes elsewhere, as when another window opens meanwhile.
+void YButton::ForgetPress(bool& pressed) {
+  if (std::exchange(pressed, false)) Invalidate();
 }
 
 /// Only a press that came here makes a click: a menu entry that is chosen with Enter opens a
@@ -85,6 +99,7 @@ bool YButton::HandleEvent(const YSystemEvent& event) {
 bool YButton::HandleEnter(const YSystemEvent& event) {
   if (!event.IsKey() || event.keyCode != YKeyEnter || !IsEffectivelyEnabled()) return false;
   if (event.kind == YSystemEvent::KeyDown) {
+    if (pressedByEnter_) return true;  // a key that is held repeats its press
     pressedByEnter_ = true;
     Invalidate();
     OnKeyPress(event.position);
@@ -100,6 +115,7 @@ bool YButton::HandleEnter(const YSystemEvent& event) {
 /// The default button of a window has the Enter key that nobody else wants.
 bool YButton::OnWindowEvent(const YSystemEvent& event) {
   const YControlLock lock(*this);
+  if (event.kind == YSystemEvent::WindowFocus) ForgetPress(pressedByEnter_);
   if (IsVisibleOnScreen() && HandleEnter(event)) return true;
   return YControlContent::OnWindowEvent(event);
 }
@@ -141,11 +157,15 @@ void YButton::LoadProperties(const YXMLItem& element) {
   const auto read = [&](const char* name, auto apply) {
     if (const YString* text = element.FindAttribute(YString::FromLiteral(name))) apply(*text);
   };
-  read("switchable", [&](const YString& text) { switchable = text.ToInteger() != 0; });
-  read("switched", [&](const YString& text) { SetSwitched(text.ToInteger() != 0); });
+  const auto toInt = [](const YString& text) { return static_cast<int32_t>(text.ToInteger()); };
+  read("switchable", [&](const YString& text) { switchable = toInt(text) != 0; });
+  read("unswitchable", [&](const YString& text) { unswitchable = toInt(text) != 0; });
+  read("switched", [&](const YString& text) { SetSwitched(toInt(text) != 0); });
+  read("switchedvalue", [&](const YString& text) { switchedValue = toInt(text); });
+  read("unswitchedvalue", [&](const YString& text) { unswitchedValue = toInt(text); });
   read("modalvalue",
        [&](const YString& text) { modalValue = YParseIdentifier<YModalValue>(text); });
-  read("showbackground", [&](const YString& text) { SetButtonLook(text.ToInteger() != 0); });
+  read("showbackground", [&](const YString& text) { SetButtonLook(toInt(text) != 0); });
 }
 
 bool YButton::SaveState(YXMLItem& item) {

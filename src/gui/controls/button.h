@@ -27,6 +27,10 @@ class YButton : public YControlContent {
   YEvent<YOnClickParams> OnClick;
 
   bool switchable = false;
+  /// Properties of window definitions for whoever owns the button, which itself needs none of them.
+  bool unswitchable = false;
+  int32_t switchedValue = 0;
+  int32_t unswitchedValue = -1;
   YModalValue modalValue = YModalValue::None;
   /// Of a button without a look of its own, under the mouse.
   YStdColor highlightColor = YStdColor::Shape;
@@ -50,11 +54,13 @@ class YButton : public YControlContent {
 
  protected:
   void OnContentChanged(YContentDataRef& content) override;
+  bool IsHeld() const { return pressedByMouse_ || pressedByEnter_; }
   /// By the mouse and the Enter key.
   bool IsHeldTwice() const { return pressedByMouse_ && pressedByEnter_; }
 
  private:
   bool HandleEnter(const YSystemEvent& event);
+  void ForgetPress(bool& pressed);
 
   YContentDataRef switchedContent_;
   YVariableRef<bool> switched_;

@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "gui/controls/help_text.h"
+#include "gui/controls/wheel.h"
 #include "gui/draw/drawer.h"
 #include "gui/window/renderer.h"
 #include "gui/window/style.h"
@@ -30,7 +31,7 @@ bool YRotator::HandleEvent(const YSystemEvent& event) {
     case YSystemEvent::LeftButtonDown:
     case YSystemEvent::LeftDoubleClick:
       if (wantsTextEdit()) return true;
-      SavePosition();
+      SavePositions();
       BeginRelativeDrag(event.position);
       return true;
     case YSystemEvent::RightButtonDown:
@@ -50,7 +51,7 @@ bool YRotator::HandleEvent(const YSystemEvent& event) {
     case YSystemEvent::KeyDown:
     case YSystemEvent::KeyUp:
       if (relativeDrag_ && (event.keyCode == YKeyEscape || event.keyCode == YKeyBackspace)) {
-        if (event.kind == YSystemEvent::KeyDown) RestorePosition();
+        if (event.kind == YSystemEvent::KeyDown) RestorePositions();
         return true;
       }
       if (HandleValueKey(event)) return true;

@@ -1,21 +1,15 @@
 #include "gui/controls/list_box.h"
 
 #include <algorithm>
-#include <cstdlib>
 
 #include "gui/controls/scroll_bar.h"
+#include "gui/controls/wheel.h"
 #include "gui/draw/drawer.h"
 #include "gui/window/layout.h"
 #include "gui/window/renderer.h"
 #include "gui/window/window_state.h"
 #include "io/xml/xml_item.h"
 #include "text/translation.h"
-
-int32_t GetWheelNotches(const YSystemEvent& event) {
-  const int32_t delta = event.wheelDelta;
-  if (std::abs(delta) >= 120) return delta / 120;
-  return (delta > 0) - (delta < 0);
-}
 
 YString YListBoxItem::GetText() const {
   return content ? content->GetText() : YString();
@@ -441,7 +435,8 @@ void YListBox::ChooseItem(const YSystemEvent& event, int32_t index) {
   if (!multiSelect) return SelectIndex(index, true);
 
   const bool adds = event.modifiers & YModifierCtrl;
-  const bool isOther = index != current_;
+  // The current row keeps the others selected, so that they can be dragged together.
+  const bool isOther = index != current_ || !GetItemAt(index).IsSelected();
   if (isOther && !adds) SelectAll(false);
   if (event.modifiers & YModifierShift) {
     for (int32_t i = std::min(anchor_, index); i <= std::max(anchor_, index); ++i)
@@ -469,6 +464,9 @@ bool YListBox::HandleEvent(const YSystemEvent& event) {
       return selectOnMove ? HandlePress(event) : HandleDrag(event);
     case YSystemEvent::MouseWheel:
       return HandleWheel(event);
+    case YSystemEvent::MouseLeave:
+      EndDrag();
+      break;
     case YSystemEvent::KeyDown:
       return HandleKeyDown(event);
     case YSystemEvent::KeyUp:
@@ -495,9 +493,13 @@ bool YListBox::HandlePress(const YSystemEvent& event) {
   return true;
 }
 
-bool YListBox::HandleRelease(const YSystemEvent& event) {
+void YListBox::EndDrag() {
   pressed_ = false;
   if (std::exchange(moved_, false)) OnItemMoveEnd.AddPending({this});
+}
+
+bool YListBox::HandleRelease(const YSystemEvent& event) {
+  EndDrag();
   const YPoint point = ToLocal(event.position);
   if (!clientRect.Contains(point)) return YControl::HandleEvent(event);
   const int32_t index = GetItemIndexAtPoint(point);
@@ -548,7 +550,7 @@ void YListBox::MoveItems(int32_t distance) {
 
 bool YListBox::HandleWheel(const YSystemEvent& event) {
   if (scrollBar_ && scrollBar_->IsVisibleOnScreen()) return scrollBar_->HandleEvent(event);
-  if (!selectOnMove) ChooseItem(event, current_ - GetWheelNotches(event) * GetStep());
+  if (!selectOnMove) ChooseItem(event, current_ - YCountNotches(event) * GetStep());
   return true;
 }
 

@@ -191,6 +191,7 @@ class YListBox : public YControl {
 
   bool HandlePress(const YSystemEvent& event);
   bool HandleRelease(const YSystemEvent& event);
+  void EndDrag();
   bool HandleDrag(const YSystemEvent& event);
   bool HandleWheel(const YSystemEvent& event);
   bool HandleKeyDown(const YSystemEvent& event);
@@ -207,6 +208,3 @@ class YListBox : public YControl {
   bool pressed_ = false;
   bool moved_ = false;
 };
-
-/// How many notches the wheel was turned; at least one.
-int32_t GetWheelNotches(const YSystemEvent& event);

@@ -18,6 +18,7 @@ void YRepeaterButton::Start(YPoint point) {
 
 void YRepeaterButton::OnTimer() {
   const YControlLock lock(*this);
+  if (!IsHeld() || !IsEffectivelyEnabled()) return SetTimer(0);
   Click(GetCursorPosition());
   interval_ = std::max(interval_ * 9 / 10, kShortestDelay);
   SetTimer(interval_);

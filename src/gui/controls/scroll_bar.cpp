@@ -77,6 +77,10 @@ bool YScrollBar::HandleEvent(const YSystemEvent& event) {
       if (!leftPressed) break;
       GetStyle().ScrollBarMouseEvent(*this, event);
       return true;
+    case YSystemEvent::MouseLeave:
+      dragging = false;
+      grabOffset_ = -1;
+      break;
     case YSystemEvent::MouseWheel: {
       const int32_t delta = event.wheelDelta;
       const double notches = std::abs(delta) < 120 ? (delta > 0) - (delta < 0) : delta / 120.0;

@@ -200,6 +200,10 @@ bool YSplitter::HandleEvent(const YSystemEvent& event) {
       dragged_ = {kNone, kNone};
       Invalidate();
       return true;
+    case YSystemEvent::MouseLeave:
+      if (dragged_ != Separators{kNone, kNone}) Invalidate();
+      dragged_ = {kNone, kNone};
+      break;
     case YSystemEvent::MouseMove: {
       if (!leftPressed) break;
       bool moved = false;

@@ -4,6 +4,7 @@
 
 #include "gui/controls/help_text.h"
 #include "gui/controls/repeater_button.h"
+#include "gui/controls/wheel.h"
 #include "gui/window/layout.h"
 #include "gui/window/window_state.h"
 

@@ -62,19 +62,30 @@ YControl* YTabSet::GetPage() const {
 }
 
 /// Changing the pages lays out nothing; whoever has chosen another one does that once.
-void YTabSet::Actualise() {
-  const YControlLock lock(*this);
-  if (std::exchange(actualising_, true)) return;
-  const bool shown = rootWindow->shown;
-  rootWindow->shown = false;
+void YTabSet::ShowPage() {
+  struct Unshown {
+    explicit Unshown(YControl& root) : window(root), saved(root.shown) { root.shown = false; }
+    ~Unshown() { window.shown = saved; }
+    YControl& window;
+    const bool saved;
+  } const guard(*rootWindow);
   for (const Item& item : items_) {
     const bool wanted = item.page == GetPage();
     if (item.page && item.page->visible != wanted) item.page->SetVisible(wanted);
   }
-  rootWindow->shown = shown;
+}
+
+void YTabSet::Actualise() {
+  const YControlLock lock(*this);
+  if (actualising_) return;
+  struct Busy {
+    explicit Busy(bool& busy) : flag(busy) { flag = true; }
+    ~Busy() { flag = false; }
+    bool& flag;
+  } const guard(actualising_);
+  ShowPage();
   ScrollToTab(GetSelected());
   UpdateScrollButtons();
-  actualising_ = false;
 }
 
 void YTabSet::ApplyLayout() {

@@ -69,6 +69,7 @@ class YTabSet : public YControl {
   int32_t Limit(int32_t index) const { return std::max(std::min(index, GetCount() - 1), 0); }
   Gaps GetGaps() const;
   YControl* GetPage() const;
+  void ShowPage();
   void ScrollToTab(int32_t index);
   void UpdateScrollButtons();
   void PaintTab(YDrawer& drawer, int32_t index);

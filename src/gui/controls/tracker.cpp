@@ -1,6 +1,7 @@
 #include "gui/controls/tracker.h"
 
 #include "gui/controls/help_text.h"
+#include "gui/controls/wheel.h"
 #include "gui/window/style.h"
 #include "gui/window/window_state.h"
 
@@ -29,11 +30,11 @@ bool YTracker::HandleEvent(const YSystemEvent& event) {
   switch (event.kind) {
     case YSystemEvent::LeftButtonDown:
     case YSystemEvent::LeftDoubleClick:
-      SavePosition(upper);
       return HandlePress(event, false);
     case YSystemEvent::RightButtonDown:
       return HandlePress(event, true);
     case YSystemEvent::MiddleButtonDown:
+      SavePositions();
       BeginRelativeDrag(event.position);
       return true;
     case YSystemEvent::LeftButtonUp:
@@ -48,13 +49,16 @@ bool YTracker::HandleEvent(const YSystemEvent& event) {
     case YSystemEvent::MouseMove:
       if (HandleMove(event, upper)) return true;
       break;
+    case YSystemEvent::MouseLeave:
+      absoluteDrag_ = false;
+      break;
     case YSystemEvent::MouseWheel:
       StepValue(4 * YCountNotches(event), upper);
       return true;
     case YSystemEvent::KeyDown:
     case YSystemEvent::KeyUp:
       if (dragging && (event.keyCode == YKeyEscape || event.keyCode == YKeyBackspace)) {
-        if (event.kind == YSystemEvent::KeyDown) RestorePosition(upper);
+        if (event.kind == YSystemEvent::KeyDown) RestorePositions();
         return true;
       }
       if (HandleValueKey(event, upper)) return true;
@@ -66,6 +70,7 @@ bool YTracker::HandleEvent(const YSystemEvent& event) {
 }
 
 bool YTracker::HandlePress(const YSystemEvent& event, bool right) {
+  SavePositions();
   if (event.modifiers & YModifierCtrl) {
     BeginRelativeDrag(event.position);
   } else if (WantsTextEdit(event.modifiers) || IsOnValueButton(ToLocal(event.position))) {

@@ -2,8 +2,8 @@
 
 #include <algorithm>
 
-#include "gui/controls/list_box.h"
 #include "gui/controls/scroll_bar.h"
+#include "gui/controls/wheel.h"
 #include "gui/draw/drawer.h"
 #include "gui/window/layout.h"
 #include "gui/window/window_state.h"
@@ -472,7 +472,7 @@ bool YTreeControl::HandlePress(const YSystemEvent& event) {
 
 bool YTreeControl::HandleWheel(const YSystemEvent& event) {
   if (scrollBar_.IsVisibleOnScreen()) return scrollBar_.HandleEvent(event);
-  const int32_t notches = GetWheelNotches(event);
+  const int32_t notches = YCountNotches(event);
   if (selected_ && notches != 0)
     Step(notches > 0 ? GetPreviousVisibleItem(*selected_) : GetNextVisibleItem(*selected_));
   return true;

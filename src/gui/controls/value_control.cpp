@@ -11,11 +11,6 @@
 #include "io/xml/xml_item.h"
 #include "text/translation.h"
 
-int32_t YCountNotches(const YSystemEvent& event) {
-  const int32_t notches = event.wheelDelta / 120;
-  return notches != 0 ? notches : (event.wheelDelta > 0) - (event.wheelDelta < 0);
-}
-
 YControlValue::YControlValue(YControl* parentControl, const YString& name, YEditedValue value,
                              YEditedValue maximum)
     : YControlContent(parentControl, name, YContentDataRef::FromText({}, YTextCaption)),
@@ -43,13 +38,10 @@ void YControlValue::ResetToDefault() {
   });
 }
 
-void YControlValue::SavePosition(bool upper) {
-  if (const YEditedValue& value = Get(upper)) savedPosition_ = value->GetPosition();
-}
-
-void YControlValue::RestorePosition(bool upper) {
+void YControlValue::RestorePositions() {
   Edit([&] {
-    Get(upper)->SetPosition(savedPosition_);
+    value_->SetPosition(maximum_ ? saved_.from : saved_.to);
+    if (maximum_) maximum_->SetPosition(saved_.to);
     return true;
   });
 }
@@ -95,6 +87,12 @@ void YControlValue::ShowValueMenu() {
 }
 
 // ---- Input that these controls share
+
+bool YControlValue::HandleEvent(const YSystemEvent& event) {
+  // While the mouse is held it only leaves when it was taken away.
+  if (event.kind == YSystemEvent::MouseLeave) relativeDrag_ = false;
+  return YControlContent::HandleEvent(event);
+}
 
 bool YControlValue::HandleValueKey(const YSystemEvent& event, bool upper) {
   const bool isOurs = YKeyEnd <= event.keyCode && event.keyCode <= YKeyDown;

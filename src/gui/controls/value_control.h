@@ -69,6 +69,7 @@ class YControlValue : public YControlContent, public YValueFace {
   static inline ValueLoader valueLoader = nullptr;
 
   void LoadProperties(const YXMLItem& element) override;
+  bool HandleEvent(const YSystemEvent& event) override;
   void ApplyLayout() override;
   void Actualise() override;
   void PaintContent(YDrawer& drawer) override;
@@ -97,9 +98,9 @@ class YControlValue : public YControlContent, public YValueFace {
   int32_t FollowRelativeDrag();
   bool relativeDrag_ = false;
 
-  /// For Escape and Backspace during a drag.
-  void SavePosition(bool upper = false);
-  void RestorePosition(bool upper = false);
+  /// For Escape and Backspace during a drag, which put back what the control showed before it.
+  void SavePositions() { saved_ = GetShownSpan(); }
+  void RestorePositions();
 
   /// Whether the user holds Shift to type the value.
   bool WantsTextEdit(uint8_t modifiers) const;
@@ -114,7 +115,7 @@ class YControlValue : public YControlContent, public YValueFace {
   YEditedValue value_;
   YEditedValue maximum_;
   YPoint dragOrigin_;
-  double savedPosition_ = 0;
+  Span saved_;
   std::unique_ptr<YValueMenu> menu_;
   std::unique_ptr<YEditTextDialog> dialog_;
 };
@@ -134,6 +135,3 @@ constexpr const char* kDialHelpLines[] = {
     "key</control> setups a maximal one.",
     "<control>Esc or Backspace keys</control> restore the original value when hit during dragging.",
     "<control>Shift + left mouse button</control> lets you edit the value as text."};
-
-/// The number of notches that a wheel event stands for; a fraction of one counts as one.
-int32_t YCountNotches(const YSystemEvent& event);

@@ -59,6 +59,9 @@ bool YGraphEditor::HandleZoomDrag(const YSystemEvent& event) {
       if (ended == Drag::Rectangle) ZoomToRectangle();
       return ended != Drag::None;
     }
+    case YSystemEvent::MouseLeave:
+      if (std::exchange(drag_, Drag::None) != Drag::None) Invalidate();
+      return false;
     case YSystemEvent::LeftDoubleClick:
     case YSystemEvent::RightDoubleClick:
       if (isMeant) ZoomAt(point, event.kind == YSystemEvent::RightDoubleClick);

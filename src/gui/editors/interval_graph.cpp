@@ -240,9 +240,10 @@ bool YGraphIntervals::HandleEvent(YGraphEditor& editor, const YSystemEvent& even
         editor.Invalidate();
         return true;
       }
-      [[fallthrough]];
+      editor.Invalidate();  // the hint follows the pointer
+      return false;
     case YSystemEvent::MouseLeave:
-      // The hint follows the pointer.
+      dragged_ = {};
       editor.Invalidate();
       return false;
     default:

@@ -30,7 +30,7 @@ bool YLineGraphVertical::HandleEvent(YGraphEditor& editor, const YSystemEvent& e
   const YPoint point = editor.ToLocal(event.position);
   if (event.kind == YSystemEvent::LeftButtonDown) return isDragged_ = IsNear(point);
   if (!isDragged_) return false;
-  if (event.kind == YSystemEvent::LeftButtonUp) {
+  if (event.kind == YSystemEvent::LeftButtonUp || event.kind == YSystemEvent::MouseLeave) {
     isDragged_ = false;
     editor.Invalidate();
     return true;

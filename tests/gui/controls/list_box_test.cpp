@@ -115,6 +115,8 @@ TEST_F(ListBoxTest, SelectsRanges) {
   EXPECT_EQ(Texts(YItemSelected), "12") << "from the same start";
   Click(1, kCtrl);
   EXPECT_EQ(Texts(YItemSelected), "2");
+  Click(1);
+  EXPECT_EQ(Texts(YItemSelected), "1") << "although it was the current one";
 }
 
 TEST_F(ListBoxTest, TicksSelectedRowsTogether) {

@@ -109,6 +109,12 @@ TEST_F(ValueControlsTest, ARangeIsDrawnFromBothEndsAndNeverCrosses) {
   EXPECT_EQ(value.Get(), 80);
   EXPECT_EQ(upper.Get(), 90);
 
+  Press({200, 110}, plat::Right);
+  Key(YKeyEscape);
+  Release(plat::Right);
+  EXPECT_EQ(value.Get(), 80) << "each end returns to where it was";
+  EXPECT_EQ(upper.Get(), 90);
+
   YXMLItem state("state");
   tracker.SaveState(state);
   value.variable.Set(1);
@@ -129,6 +135,32 @@ TEST_F(ValueControlsTest, ADragHoldsThePointer) {
   Release();
   MoveBy(0, -5);
   EXPECT_DOUBLE_EQ(value.Get(), 40);
+}
+
+/// A window that opens in the middle of a press takes the mouse away: the release never comes.
+TEST_F(ValueControlsTest, ADragEndsWhenAnotherWindowOpens) {
+  auto& button = window.AddChild<YRepeaterButton>("more", YContentDataRef::FromText("+"));
+  button.OnClick.AddHandler<&ValueControlsTest::OnNotify>(*this);
+  button.SetSize({20, 20});
+  Show<YRotator>(value).y = 40;
+  window.Refresh();
+  desktop.Run();
+  for (const int y : {150, 110}) {
+    notifications = 0;
+    Press({110, y});
+    YWindow other(nullptr, "other", "Other", {50, 50});
+    other.ShowModeless();
+    desktop.Run();
+    const int before = notifications;
+    MoveBy(0, -5);
+    desktop.Advance(1000);
+    EXPECT_EQ(notifications, before) << y;
+    EXPECT_EQ(desktop.GetPointer(), (plat::Point{110, y - 5}));
+    other.CloseWindow();
+    Release();
+  }
+  EXPECT_EQ(value.Get(), 40);
+  EXPECT_FALSE(button.IsDown());
 }
 
 TEST_F(ValueControlsTest, ATypedValueGoesTheSameWay) {

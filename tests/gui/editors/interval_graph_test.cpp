@@ -138,7 +138,13 @@ TEST_F(IntervalGraphTest, ADragEndsWithWhatItMoves) {
   bands.graph.intervals.resize(2);
   MoveTo(At(0.5, 0.1));
   Drop();
-  EXPECT_THAT(moved, ElementsAre());
+  Grab(At(bands.limits[0].GetPosition(), 0.1));
+  YWindow other(nullptr, "other", "Other", {50, 50});
+  other.ShowModeless();
+  MoveTo(At(0.5, 0.1));
+  EXPECT_THAT(moved, ElementsAre()) << "the other window has taken the mouse";
+  other.CloseWindow();
+  Drop();
   bands.graph.limits.clear();
   bands.graph.intervals.clear();
   Drag(At(0.2, 0.5), At(0.6, 0.5));
