@@ -7,10 +7,17 @@ YKestovaAudioEffectPlugin::YKestovaAudioEffectPlugin() {
   upsampling.format = "{0}x";
 }
 
+YKestovaAudioEffectPlugin::~YKestovaAudioEffectPlugin() {
+  // It is ending, too; an editor that closes has more to tell.
+  host = nullptr;
+  DestroyEditor();
+}
+
 void YKestovaAudioEffectPlugin::Initialize(const YString& product, const YString& vendor,
                                            YCallbackRecord::Function effectInterface,
                                            const YEditorSize& minimumEditorSize) {
   presetManager.name = product;
+  effectInterface_ = effectInterface;
   guarded("YKestovaAudioEffectPlugin::Initialize", [&] {
     YAudioEffectPluginToAudioPluginAdapter::Initialize(product, vendor, effectInterface,
                                                        minimumEditorSize);
@@ -23,6 +30,10 @@ void YKestovaAudioEffectPlugin::Initialize(const YString& product, const YString
   });
   guarded("YKestovaAudioEffectPlugin::Initialize",
           [&] { LoadPresetCollection(presetManager.GetPresetsFilePath()); });
+}
+
+void YKestovaAudioEffectPlugin::InitializeTwin(YAudioEffectPluginToAudioPluginAdapter& twin) const {
+  twin.Initialize(productName, vendorName, effectInterface_, {});
 }
 
 // ---- State
@@ -50,7 +61,7 @@ void YKestovaAudioEffectPlugin::Store(const YStoreContext& context) {
 void YKestovaAudioEffectPlugin::StoreSlots(const YStoreContext& context) {
   YXMLItem& item = context.item;
   YStorable::StoreAlways(context, "PresetIndex", currentSlot_, 0, kSlots - 1);
-  requestedSlot = currentSlot_;
+  if (!context.store) requestedSlot = currentSlot_;
   for (int32_t i = 0; i < kSlots; ++i) {
     if (i == currentSlot_) continue;
     const YString name = "Preset" + YString::FromInteger(i);
@@ -92,15 +103,15 @@ void YKestovaAudioEffectPlugin::StoreCurrentPresetIndex(const YStoreContext& con
 
 void YKestovaAudioEffectPlugin::OnChangePreset() {
   guarded("OnChangePreset", [&] {
+    // The sound shall not stand still for nothing.
+    if (requestedSlot == GetCurrentSlot()) return;
     {
       const AllLocks locks(*this);
       const int32_t requested = requestedSlot;
       if (requested == currentSlot_) return;
       YXMLItem playing;
       StoreSettings(Saving(playing));
-      slots_[currentSlot_] = std::move(playing);
-      previousSlot_ = currentSlot_;
-      currentSlot_ = requested;
+      LeaveSlot(requested, playing);
       StoreSettings(Loading(slots_[currentSlot_]));
     }
     SendAllParametersToHost();
@@ -116,6 +127,39 @@ void YKestovaAudioEffectPlugin::OnABButton() {
     requestedSlot = hasPrevious ? previousSlot_ : other;
   }
   OnChangePreset();
+}
+
+void YKestovaAudioEffectPlugin::LeaveSlot(int32_t next, const YXMLItem& settings) {
+  slots_[currentSlot_] = settings;
+  previousSlot_ = currentSlot_;
+  currentSlot_ = next;
+}
+
+void YKestovaAudioEffectPlugin::ProcessProgramChange(int32_t offset, double time, uint8_t channel,
+                                                     uint8_t program) {
+  YAudioPlugin::ProcessProgramChange(offset, time, channel, program);
+  // Kept for later, it would change the sound of an editor that is only opened.
+  if (IsEditorVisible()) requestedSlot = program % kSlots;
+}
+
+int32_t YKestovaAudioEffectPlugin::GetCurrentSlot() {
+  const YLocker locker(settingsLock);
+  return currentSlot_;
+}
+
+YXMLItem YKestovaAudioEffectPlugin::GetSlot(int32_t slot) {
+  const YLocker locker(settingsLock);
+  if (slot != currentSlot_) return slots_[slot];
+  YXMLItem playing;
+  StoreSettings(Saving(playing));
+  return playing;
+}
+
+void YKestovaAudioEffectPlugin::ContinueInSlot(int32_t slot, const YXMLItem& left) {
+  const YLocker locker(settingsLock);
+  if (slot == currentSlot_) return;
+  LeaveSlot(slot, left);
+  requestedSlot = slot;
 }
 
 // ---- Processing

@@ -17,11 +17,13 @@ class YKestovaAudioEffectPlugin : public YAudioEffectPluginToAudioPluginAdapter,
   static constexpr int32_t kSlots = 8;
 
   YKestovaAudioEffectPlugin();
-  ~YKestovaAudioEffectPlugin() override { DestroyEditor(); }
+  ~YKestovaAudioEffectPlugin() override;
 
   /// Leaves `GetEffect` null when there is no effect.
   void Initialize(const YString& product, const YString& vendor,
                   YCallbackRecord::Function effectInterface, const YEditorSize& minimumEditorSize);
+  /// Gives a plain plug-in the same effect, for looking at settings that nobody hears.
+  void InitializeTwin(YAudioEffectPluginToAudioPluginAdapter& twin) const;
 
   void Store(const YStoreContext& context) override;
 
@@ -43,6 +45,17 @@ class YKestovaAudioEffectPlugin : public YAudioEffectPluginToAudioPluginAdapter,
   void OnChangePreset();
   /// Goes back to the slot used before, so that repeating it compares the two.
   void OnABButton();
+  /// MIDI chooses a slot, too, while the editor is open: that one switches.
+  void ProcessProgramChange(int32_t offset, double time, uint8_t channel, uint8_t program) override;
+
+  int32_t GetCurrentSlot();
+  /// The settings in a slot; those of the current one are what is playing.
+  YXMLItem GetSlot(int32_t slot);
+  /// Goes on playing the same, but in another slot, which loses its own settings. `left` is what
+  /// the current slot keeps.
+  void ContinueInSlot(int32_t slot, const YXMLItem& left);
+  /// The window that mixes the first four. Where windows are known, it is defined.
+  class ABCDEditor;
 
   // ---- Processing
 
@@ -60,6 +73,9 @@ class YKestovaAudioEffectPlugin : public YAudioEffectPluginToAudioPluginAdapter,
 
  private:
   void StoreSlots(const YStoreContext& context);
+  void LeaveSlot(int32_t next, const YXMLItem& settings);
+
+  YCallbackRecord::Function effectInterface_ = nullptr;
 
   // All of it is used under the settings lock. The current slot's element is out of date, since its
   // settings are the plug-in's own.

@@ -5,6 +5,8 @@
 #include <cstdlib>
 
 #include "effect/corvane_effect.h"
+#include "io/files/memory_stream.h"
+#include "io/xml/storable.h"
 #include "shell/kestova_plugin.h"
 #include "support/printers.h"
 #include "support/temp_folder.h"
@@ -27,6 +29,25 @@ class Plugin : public YKestovaAudioEffectPlugin {
  private:
   const int32_t gain_ = FindParameterByName("Globals - Gain");
 };
+
+inline std::string Text(const YXMLItem& item) {
+  YMemoryStream stream;
+  item.SaveToStream(stream);
+  const YDataBlock& bytes = stream.GetDataBlock();
+  return {reinterpret_cast<const char*>(bytes.Data()), bytes.Size()};
+}
+
+/// What a project keeps, after a way through its file.
+inline YXMLItem Save(Plugin& plugin) {
+  YXMLItem settings("settings");
+  plugin.Store(Saving(settings));
+  const std::string text = Text(settings);
+  YMemoryStream stream;
+  stream.Attach(text.data(), static_cast<int64_t>(text.size()));
+  YXMLItem loaded;
+  loaded.LoadFromStream(stream);
+  return loaded;
+}
 
 /// A home of its own, without any file of ours.
 class Shell : public testing::Test {

@@ -1,5 +1,3 @@
-#include "io/files/memory_stream.h"
-#include "io/xml/storable.h"
 #include "plugin/hosts/hosted_plugin.h"
 #include "plugin/test_host.h"
 #include "shell/shell_fixture.h"
@@ -7,25 +5,6 @@
 #include "support/reports.h"
 
 namespace {
-
-std::string Text(const YXMLItem& item) {
-  YMemoryStream stream;
-  item.SaveToStream(stream);
-  const YDataBlock& bytes = stream.GetDataBlock();
-  return {reinterpret_cast<const char*>(bytes.Data()), bytes.Size()};
-}
-
-/// What a project keeps, after a way through its file.
-YXMLItem Save(Plugin& plugin) {
-  YXMLItem settings("settings");
-  plugin.Store(Saving(settings));
-  const std::string text = Text(settings);
-  YMemoryStream stream;
-  stream.Attach(text.data(), static_cast<int64_t>(text.size()));
-  YXMLItem loaded;
-  loaded.LoadFromStream(stream);
-  return loaded;
-}
 
 TEST_F(Shell, StartsWithEightEqualSlots) {
   Plugin plugin;

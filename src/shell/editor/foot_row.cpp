@@ -3,7 +3,6 @@
 #include <algorithm>
 
 #include "gui/dialogs/progress_window.h"
-#include "gui/window/layout.h"
 #include "gui/window/panels.h"
 #include "library/module.h"
 #include "text/exception.h"
@@ -11,30 +10,22 @@
 YFootRow::YFootRow(YKestovaAudioEffectPlugin& plugin, YAudioPlugin::YEditor& root)
     : plugin_(plugin),
       root_(root),
+      row_(root.AddChild<YContainer>("container")),
       shownFactor_(plugin.upsampling.Get()),
       shownAGC_(plugin.loudnessMatching) {
-  auto& row = root.AddChild<YContainer>("container");
-  root.AddLayout<YLayoutBottom>().AddControl(row);
+  root.AddLayout<YLayoutBottom>().AddControl(row_);
   // Before those of the contents, so that it takes the whole width.
   std::rotate(root.layouts.begin(), root.layouts.end() - 1, root.layouts.end());
-  auto& layout = row.AddLayout<YLayoutTop>();
-  const auto addButton = [&](const YString& name, const YString& text,
-                             const YString& help) -> YButton& {
-    auto& button = row.AddChild<YButton>(name, YContentDataRef::FromText(text));
-    button.layoutRatioX = 0;
-    button.SetHelp(help);
-    layout.AddControl(button);
-    return button;
-  };
+  row_.AddLayout<YLayoutTop>();
 
-  upsampling_ = &row.AddChild<YSwitcher>("upsampling", plugin.upsampling);
-  YStatic::CreateLabel(row, YContentDataRef::FromText(Translate("Upsampling")), *upsampling_);
+  upsampling_ = &row_.AddChild<YSwitcher>("upsampling", plugin.upsampling);
+  YStatic::CreateLabel(row_, YContentDataRef::FromText(Translate("Upsampling")), *upsampling_);
   upsampling_->layoutRatioX = 0;
   upsampling_->minClientWidth = 24;
   upsampling_->SetHelp(YModule::LoadDocumentation("FUpsampling"));
   upsampling_->OnNotify.AddHandler<&YFootRow::OnUpsamplingChange>(*this);
 
-  agc_ = &addButton("AGC", "AGC", YModule::LoadDocumentation("FAGC"));
+  agc_ = &AddButton("AGC", YContentDataRef::FromText("AGC"), YModule::LoadDocumentation("FAGC"));
   agc_->switchable = true;
   agc_->SetSwitchedVariable(&plugin.loudnessMatching);
   YContentDataRef switched = agc_->GetContent();
@@ -46,8 +37,8 @@ YFootRow::YFootRow(YKestovaAudioEffectPlugin& plugin, YAudioPlugin::YEditor& roo
     return parameter.Has(kParameterOutputGain);
   };
   if (std::ranges::any_of(plugin.GetEffect()->info.parameters, isOutputGain)) {
-    addButton(
-        "SetAGC", Translate("Set"),
+    AddButton(
+        "SetAGC", YContentDataRef::FromText(Translate("Set")),
         Translate("<name>Set button</name> uses AGC (automatic gain compensation) processor to "
                   "calculate ideal output gain to make the output audio loudness equal to the "
                   "input level. If AGC is turned on, you can turn it off afterwards. If AGC is "
@@ -58,13 +49,16 @@ YFootRow::YFootRow(YKestovaAudioEffectPlugin& plugin, YAudioPlugin::YEditor& roo
         .OnClick.AddHandler<&YFootRow::OnSetButton>(*this);
   }
 
-  addButton("AH", "A/B",
-            Translate("<name>A/B button</name> switches between this and previous preset. You can "
-                      "do the same thing by clicking on particular preset, but this makes it "
-                      "easier letting you close your eyes and listen, hence avoiding prejudice."))
-      .OnClick.AddHandler<&YFootRow::OnABButton>(*this);
-
   root.OnTick.AddHandler<&YFootRow::OnTick>(*this);
+}
+
+YButton& YFootRow::AddButton(const YString& name, const YContentDataRef& content,
+                             const YString& help) {
+  auto& button = row_.AddChild<YButton>(name, content);
+  button.layoutRatioX = 0;
+  button.SetHelp(help);
+  AddControl(button);
+  return button;
 }
 
 void YFootRow::OnSetButton(const YOnClickParams&) {

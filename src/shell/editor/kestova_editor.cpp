@@ -42,7 +42,8 @@ YKestovaEditor::YKestovaEditor(YKestovaAudioEffectPlugin& plugin, YAudioPlugin::
     : plugin_(plugin),
       parameters_(root.AddChild<YPluginParameters>("MainPluginParameters", false)),
       titleBar_(plugin, root),
-      footRow_(plugin, root) {
+      footRow_(plugin, root),
+      slots_(plugin, root, footRow_) {
   root.SetClientControl(&parameters_);
   root.OnTick.ForwardTo(parameters_.OnTick);
   root.OnTick.AddHandler<&YKestovaEditor::OnTick>(*this);

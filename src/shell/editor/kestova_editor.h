@@ -5,6 +5,7 @@
 #include "plugin/editor/editor_window.h"
 #include "plugin/editor/plugin_parameters.h"
 #include "shell/editor/foot_row.h"
+#include "shell/editor/slot_controls.h"
 #include "shell/editor/title_bar.h"
 #include "shell/kestova_plugin.h"
 
@@ -28,6 +29,7 @@ class YKestovaEditor final : public YEditorContents {
   YPluginParameters& parameters_;
   YTitleBar titleBar_;
   YFootRow footRow_;
+  YSlotControls slots_;
   int32_t heldParameter_ = -1;  // by the effect's index
   int32_t ticksSinceChange_ = 0;
 };

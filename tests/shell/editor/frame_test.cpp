@@ -1,43 +1,11 @@
 // The buttons around the effect's controls, clicked on a desktop without a display.
-#include <algorithm>
-
-#include "gui/controls/menu.h"
-#include "gui/window/test_windows.h"
 #include "plugin/plugin_configuration.h"
-#include "plugin/test_host.h"
-#include "shell/editor/kestova_editor.h"
-#include "shell/shell_fixture.h"
+#include "shell/editor/frame_fixture.h"
 
 namespace {
 
-struct Host : TestHost {
-  using TestHost::TestHost;
-  void SendBypassAutomation(bool on) override { bypasses.push_back(on); }
-  std::vector<bool> bypasses;
-};
-
-class Frame : public testing::Test {
+class Menus : public Frame {
  protected:
-  Frame() {
-    plugin.makeEditor = [this] { return YKestovaEditor::Make(plugin); };
-    EXPECT_TRUE(plugin.ShowEditor(windows.desktop->AddHostWindow({0, 0, 1000, 900})));
-    windows.desktop->Run();
-  }
-  ~Frame() override { plugin.DestroyEditor(); }
-
-  YAudioPlugin::YEditor& Root() { return static_cast<YEditorWindow&>(*plugin.editor).GetRoot(); }
-  YCaptionButton& Caption(const YString& name) {
-    return **std::ranges::find(Root().ownedObjects, name,
-                               [](const auto& button) { return button->identifier; });
-  }
-  template <class Control>
-  Control& InRow(const YString& name) {
-    const auto find = [](YControl& parent, const YString& wanted) -> YControl& {
-      return **std::ranges::find(parent.children, wanted,
-                                 [](const auto& child) { return child->identifier; });
-    };
-    return static_cast<Control&>(find(find(Root(), "container"), name));
-  }
   /// Opens the main menu and takes the row with that value.
   void Choose(int64_t value) {
     Caption("settings").Click(false);
@@ -51,9 +19,6 @@ class Frame : public testing::Test {
   }
 
   static constexpr int kEnter = 13;
-  TestWindows windows{{1280, 1000}};
-  Plugin plugin;
-  Host host{plugin};
 };
 
 TEST_F(Frame, SwitchesBypassBothWays) {
@@ -92,7 +57,7 @@ TEST_F(Frame, ShowsWhatALoadedStateChanges) {
   EXPECT_EQ((*Caption("ChannelMode").content)->GetText(), "M+S");
 }
 
-TEST_F(Frame, RunsTheCommandsOfItsMenu) {
+TEST_F(Menus, RunTheirCommands) {
   Choose(31);
   EXPECT_EQ(YPluginConfiguration::GetEditorMode(0), 1);
   EXPECT_EQ(plugin.editorMode, 1);

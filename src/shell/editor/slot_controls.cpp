@@ -1,0 +1,112 @@
+#include "shell/editor/slot_controls.h"
+
+#include "gui/controls/message_window.h"
+#include "gui/markup/stml.h"
+#include "gui/window/clipboard.h"
+#include "gui/window/window_state.h"
+#include "io/xml/storable.h"
+#include "library/module.h"
+#include "text/exception.h"
+#include "text/formatter.h"
+
+namespace {
+
+constexpr YString kClipboardFormat = "YAudioPluginSettings";
+
+YString GetLetter(int32_t slot) {
+  return YString::FromCharacter(static_cast<char16_t>(u'A' + slot));
+}
+
+}  // namespace
+
+YSlotControls::YSlotControls(YKestovaAudioEffectPlugin& plugin, YAudioPlugin::YEditor& root,
+                             YFootRow& row)
+    : plugin_(plugin),
+      root_(root),
+      selector_(row.GetRow().AddChild<YSelector>("presets")),
+      shownSlot_(plugin.requestedSlot) {
+  for (int32_t slot = 0; slot < YKestovaAudioEffectPlugin::kSlots; ++slot) {
+    selector_.AddItem(YContentDataRef::FromText(GetLetter(slot)));
+  }
+  selector_.SetValueVariable(&plugin.requestedSlot);
+  selector_.SetFont(YStdFont::Bold);
+  selector_.SetHelp(YModule::LoadDocumentation("FAHPresets"));
+  selector_.OnNotify.AddHandler<&YSlotControls::OnPresetSelectorChange>(*this);
+  row.AddControl(selector_);
+
+  row.AddButton(
+         "AH", YContentDataRef::FromText("A/B"),
+         Translate("<name>A/B button</name> switches between this and previous preset. You can do "
+                   "the same thing by clicking on particular preset, but this makes it easier "
+                   "letting you close your eyes and listen, hence avoiding prejudice."))
+      .OnClick.AddHandler<&YSlotControls::OnABButton>(*this);
+  row.AddButton("Morph", YContentDataRef::FromStdIcon(YStdIcon::Arrow),
+                YModule::LoadDocumentation("FAHMorphing"))
+      .OnClick.AddHandler<&YSlotControls::OnPresetMorph>(*this);
+  row.AddButton("copy", YContentDataRef::FromStdIcon(YStdIcon::ClipboardCopy),
+                Translate("<name><img icon=clipboardcopy> button</name> copies current settings to "
+                          "clipboard. Other presets and upsampling settings are not copied."))
+      .OnClick.AddHandler<&YSlotControls::OnCopySettings>(*this);
+  row.AddButton("paste", YContentDataRef::FromStdIcon(YStdIcon::ClipboardPaste),
+                Translate("<name><img icon=clipboardpaste> button</name> pastes settings from "
+                          "clipboard into current preset."))
+      .OnClick.AddHandler<&YSlotControls::OnPasteSettings>(*this);
+  root.OnTick.AddHandler<&YSlotControls::OnTick>(*this);
+}
+
+void YSlotControls::OnTick(const YOnNotifyParams&) {
+  const int32_t slot = plugin_.requestedSlot;
+  const bool changed = std::exchange(shownSlot_, slot) != slot;
+  // Nobody has accepted the mix, so no slot may keep it.
+  if (morph_ && morph_->windowOpen && (changed || morph_->morph.IsOutdated())) {
+    morph_->CancelWindow();
+  }
+  if (!changed) return;
+  selector_.Invalidate();
+  plugin_.OnChangePreset();
+}
+
+// ---- Morphing
+
+void YSlotControls::OnPresetMorph(const YOnClickParams&) {
+  morph_ = std::make_unique<ABCDEditor>(&root_, plugin_);
+  morph_->OnNotify2.AddHandler<&YSlotControls::OnMorphEnded>(*this);
+  morph_->ShowModeless();
+}
+
+void YSlotControls::OnMorphEnded(const YOnNotifyParams&) {
+  constexpr int32_t kFirstFree = YSlotMorph::kCorners;
+  const std::unique_ptr<ABCDEditor> ended = std::move(morph_);
+  const int32_t slot = plugin_.GetCurrentSlot();
+  if (ended->Window().modalResult != static_cast<int32_t>(YModalValue::Ok) || slot >= kFirstFree) {
+    return;
+  }
+  const auto question = YContentDataRef::FromAttachedObject(std::make_unique<YSTML>(YFormat(
+      Translate("Preset {0} is currently selected, which means that the changes you have made "
+                "using ABCD morphing will replace it. ABCD morphing uses presets A,B,C and D, so "
+                "next time you use it you would be morphing different presets, because you are "
+                "going to change one of them.<p><p><b>Would you like to select preset E, so that "
+                "the ABCD settings will be preseved?"),
+      GetLetter(slot))));
+  if (YMessageDialogWindow::AskQuestion(question, &root_, true)) {
+    ended->morph.MoveToSlot(kFirstFree);
+  }
+}
+
+// ---- Clipboard
+
+void YSlotControls::OnCopySettings(const YOnClickParams&) {
+  YXMLItem settings(kClipboardFormat);
+  plugin_.StoreSettings(Saving(settings));
+  YClipboard::SetDocument(kClipboardFormat, settings);
+}
+
+void YSlotControls::OnPasteSettings(const YOnClickParams&) {
+  YXMLItem settings;
+  try {
+    YClipboard::GetDocument(kClipboardFormat, settings);
+  } catch (const YException&) {
+    return;  // it holds something else, or nothing
+  }
+  plugin_.LoadPreset(settings);
+}

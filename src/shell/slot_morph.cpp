@@ -1,0 +1,50 @@
+#include "shell/slot_morph.h"
+
+#include <cmath>
+
+#include "io/xml/storable.h"
+
+YSlotMorph::YSlotMorph(YKestovaAudioEffectPlugin& plugin)
+    : plugin_(plugin),
+      loads_(plugin.settingsLoads),
+      before_(plugin.GetSlot(plugin.GetCurrentSlot())),
+      corners_(plugin.GetParameterCount()) {
+  // Another effect reads the slots, since this one would play them.
+  YAudioEffectPluginToAudioPluginAdapter reader;
+  plugin.InitializeTwin(reader);
+  for (int32_t i = 0; i < plugin.GetParameterCount(); ++i) {
+    values_.push_back(plugin.GetParameter(i));
+    reader.SetParameter(i, values_.back(), true);  // settings don't hold all of them
+  }
+  for (int32_t slot = 0; slot < kCorners; ++slot) {
+    YXMLItem settings = plugin.GetSlot(slot);
+    reader.StoreSettings(Loading(settings));
+    for (size_t i = 0; i < corners_.size(); ++i) {
+      corners_[i][slot] = reader.GetParameter(static_cast<int32_t>(i));
+    }
+  }
+}
+
+void YSlotMorph::Apply(double x, double y) {
+  std::vector<int32_t> changed;
+  {
+    // No block shall play half of a step.
+    const YLocker locker(plugin_.processingLock);
+    for (int32_t i = 0; i < static_cast<int32_t>(corners_.size()); ++i) {
+      const auto& [a, b, c, d] = corners_[i];
+      const double value = std::lerp(std::lerp(a, b, x), std::lerp(c, d, x), y);
+      // Compared with what was sent last: hosts hand that back late, and older values before it.
+      if (std::abs(value - values_[i]) <= 1e-5) continue;
+      plugin_.SetParameter(i, value);
+      const double taken = plugin_.GetParameter(i);  // a switch has only two places
+      if (taken == values_[i]) continue;
+      values_[i] = taken;
+      changed.push_back(i);
+    }
+  }
+  for (const int32_t i : changed) plugin_.SendAutomation(i, values_[i]);
+}
+
+void YSlotMorph::Cancel() {
+  plugin_.LoadPreset(before_);
+}

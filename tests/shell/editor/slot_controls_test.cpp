@@ -1,0 +1,204 @@
+#include "shell/editor/slot_controls.h"
+#include "gui/window/clipboard.h"
+#include "gui/window/window_state.h"
+#include "shell/editor/frame_fixture.h"
+
+namespace {
+
+class Slots : public Frame {
+ protected:
+  /// The letters share the width of the selector.
+  void Choose(int32_t slot) {
+    const auto& selector = InRow<YSelector>("presets");
+    Click(selector, selector.GetItemRect(slot).TopLeft() + YPoint{3, 3});
+  }
+  void Press(const YString& button) { Click(InRow<YButton>(button)); }
+  /// Several ticks of the editor. Windows also take no clicks right after another one has gone.
+  void Wait() { windows.desktop->Advance(200); }
+  static YControl& GetTopWindow() { return *YWindows::GetInstance()->windows.back(); }
+};
+
+TEST_F(Slots, ChangeTheSoundAndTellTheHost) {
+  plugin.SetGain(0.75);
+  Choose(1);
+  EXPECT_NEAR(plugin.GetGain(), 0.5, 1e-9);
+  ASSERT_EQ(host.sent.size(), plugin.GetParameterCount());
+  EXPECT_EQ(host.sent[0], (std::pair{0, plugin.GetParameter(0)}));
+  Choose(1);
+  EXPECT_EQ(host.sent.size(), plugin.GetParameterCount());
+  Press("AH");
+  EXPECT_NEAR(plugin.GetGain(), 0.75, 1e-9);
+  EXPECT_EQ(InRow<YSelector>("presets").GetSelected(), 0);
+}
+
+TEST_F(Slots, FollowMIDIWhileTheEditorIsOpen) {
+  const auto change = [&](uint8_t program) {
+    const uint8_t message[4] = {0xC3, program};
+    plugin.ProcessMIDIEvent(0, message);
+  };
+  plugin.SetGain(0.75);
+  change(9);
+  EXPECT_EQ(plugin.GetCurrentSlot(), 0) << "not on the thread of the sound";
+  Save(plugin);
+  Wait();
+  EXPECT_EQ(plugin.GetCurrentSlot(), 1);
+  EXPECT_NEAR(plugin.GetGain(), 0.5, 1e-9);
+  plugin.HideEditor();
+  change(5);
+  plugin.ShowEditor(windows.desktop->AddHostWindow({0, 0, 1000, 900}));
+  Wait();
+  EXPECT_EQ(plugin.GetCurrentSlot(), 1);
+}
+
+TEST_F(Slots, TravelThroughTheClipboard) {
+  Press("paste");  // there is nothing
+  plugin.SetGain(0.75);
+  Press("copy");
+  YXMLItem copied;
+  YClipboard::GetDocument("YAudioPluginSettings", copied);
+  EXPECT_EQ(copied.GetName(), "YAudioPluginSettings");
+  EXPECT_FALSE(copied.FindSubItem("Preset1"));
+
+  Choose(2);
+  plugin.upsampling.variable.Set(4);
+  host.sent.clear();
+  Press("paste");
+  EXPECT_NEAR(plugin.GetGain(), 0.75, 1e-9);
+  EXPECT_EQ(host.sent.size(), plugin.GetParameterCount());
+  EXPECT_EQ(plugin.GetCurrentSlot(), 2);
+  EXPECT_EQ(plugin.upsampling.Get(), 4);
+}
+
+class Morph : public Slots {
+ protected:
+  Morph() {
+    for (int32_t slot = 0; slot < 5; ++slot) {
+      plugin.Switch(slot);
+      plugin.SetGain(kGains[slot]);
+    }
+  }
+  void Open(int32_t slot) {
+    plugin.Switch(slot);
+    Wait();
+    Press("Morph");
+  }
+  static YControl& GetPad() { return Find(GetTopWindow(), "pad"); }
+  static YPoint GetCenter() {
+    const YRect& area = GetPad().innerRect;
+    return {(area.left + area.right) / 2, (area.top + area.bottom) / 2};
+  }
+  void End(const YString& button) {
+    Click(Find(GetTopWindow(), button));
+    Wait();
+  }
+
+  /// The question runs a loop of its own.
+  void EndAndAnswer(bool yes) {
+    ClickLater(Find(GetTopWindow(), "okbutton"));
+    windows.desktop->Then([this, yes] {
+      if (!yes) return windows.desktop->Close();
+      windows.desktop->PressKey(YKeyEnter);
+      windows.desktop->ReleaseKey(YKeyEnter);
+    });
+    Wait();
+  }
+
+  static constexpr double kGains[] = {0.125, 0.25, 0.5, 0.875, 1};
+};
+
+TEST_F(Morph, MixesFourSlots) {
+  Open(4);
+  Click(GetPad(), GetCenter() + YPoint{-40, 0});
+  host.sent.clear();
+  Click(GetPad(), GetCenter());
+  EXPECT_NEAR(plugin.GetGain(), (0.125 + 0.25 + 0.5 + 0.875) / 4, 0.002);
+  ASSERT_EQ(host.sent.size(), 1u) << "nothing else is different";
+  EXPECT_EQ(host.sent[0].second, plugin.GetGain());
+  for (int32_t corner = 0; corner < 4; ++corner) {
+    const YRect& area = GetPad().innerRect;
+    Click(GetPad(), {corner % 2 ? area.right : area.left, corner / 2 ? area.bottom : area.top});
+    EXPECT_NEAR(plugin.GetGain(), kGains[corner], 1e-9);
+  }
+  End("okbutton");
+  EXPECT_NEAR(plugin.GetGain(), 0.875, 1e-9);
+  EXPECT_EQ(plugin.GetCurrentSlot(), 4);
+}
+
+TEST_F(Morph, KeepsTheGripOnTheHandle) {
+  Open(4);
+  YControl& pad = GetPad();
+  const YPoint origin = GetTopWindow().GetPositionInParent() + pad.GetAbsolutePosition();
+  const auto moveTo = [&](YPoint point) {
+    windows.desktop->MoveTo({origin.x + point.x, origin.y + point.y});
+  };
+  moveTo(GetCenter() + YPoint{5, 0});
+  windows.desktop->Press();
+  moveTo({pad.innerRect.right - 8 + 3, GetCenter().y});
+  windows.desktop->Run();
+  const double nearEnd = plugin.GetGain();
+  moveTo({5000, GetCenter().y});
+  windows.desktop->Release();
+  windows.desktop->Run();
+  EXPECT_NEAR(plugin.GetGain(), (0.25 + 0.875) / 2, 0.002);
+  EXPECT_LT(nearEnd, plugin.GetGain() - 1e-4);
+}
+
+TEST_F(Morph, BringsBackEverythingUnlessItIsAccepted) {
+  Open(1);
+  const std::string before = Text(Save(plugin));
+  Click(GetPad(), GetCenter());
+  EXPECT_GT(plugin.GetGain(), 0.3);
+  host.sent.clear();
+  End("cancelbutton");
+  EXPECT_EQ(Text(Save(plugin)), before);
+  ASSERT_EQ(host.sent.size(), plugin.GetParameterCount());
+  EXPECT_EQ(host.sent[0].second, plugin.GetParameter(0));
+
+  // The host may also close its window around the editor, and show it again.
+  Press("Morph");
+  Click(GetPad(), GetCenter());
+  plugin.HideEditor();
+  EXPECT_EQ(Text(Save(plugin)), before);
+  plugin.SetGain(0);
+  plugin.ShowEditor(windows.desktop->AddHostWindow({0, 0, 1000, 900}));
+  Wait();
+  EXPECT_EQ(plugin.GetGain(), 0);
+  Press("AH");
+  EXPECT_EQ(plugin.GetCurrentSlot(), 4);
+}
+
+TEST_F(Morph, LeavesTheSlotsThatItMixes) {
+  for (const bool moves : {false, true}) {
+    Open(0);
+    Click(GetPad(), GetCenter());
+    const double mix = plugin.GetGain();
+    EndAndAnswer(moves);
+    EXPECT_EQ(plugin.GetCurrentSlot(), moves ? 4 : 0);
+    EXPECT_EQ(plugin.GetGain(), mix);
+    if (!moves) plugin.SetGain(kGains[0]);
+  }
+  Press("AH");
+  EXPECT_EQ(plugin.GetGain(), kGains[0]);
+}
+
+TEST_F(Morph, EndsWhenOtherSettingsCome) {
+  Open(0);
+  Click(GetPad(), GetCenter());
+  const uint8_t toFifth[4] = {0xC0, 4};
+  plugin.ProcessMIDIEvent(0, toFifth);
+  Wait();
+  EXPECT_EQ(plugin.GetGain(), kGains[4]);
+  plugin.Switch(0);
+  EXPECT_EQ(plugin.GetGain(), kGains[0]);
+
+  YXMLItem project = Save(plugin);
+  Open(0);
+  Click(GetPad(), GetCenter());
+  project.SetAttribute("parametergain", "3");
+  plugin.Store(Loading(project));
+  const double loaded = plugin.GetGain();
+  Wait();
+  EXPECT_EQ(plugin.GetGain(), loaded);
+}
+
+}  // namespace
