@@ -26,7 +26,9 @@ YTexturedStyle::ControlCaptionInstance::ControlCaptionInstance(YControl& control
     : control_(control), panel_(control.AddChild<YPanel>("CaptionPanel", false)) {
   panel_.overlayControl = true;
   panel_.keptOnChildReset = true;
-  panel_.passThrough = true;  // a press beside the buttons moves the window
+  panel_.enableSaveState = false;
+  // A press beside the buttons moves the window, and a group that is off can be switched on again.
+  panel_.passThrough = true;
   panel_.OnLeftDoubleClick.AddHandler<&ControlCaptionInstance::OnDoubleClick>(*this);
 }
 

@@ -121,6 +121,12 @@ TEST_F(CaptionBarTest, MovesTheWindow) {
   EXPECT_EQ(rect.TopLeft(), (YPoint{130, 140}));
 }
 
+TEST_F(CaptionBarTest, SwitchesAGroupOnAgain) {
+  panel->childrenTakeInput = false;
+  Click(*style->GetCaptionButton(*panel, *mute));
+  EXPECT_TRUE(muted);
+}
+
 TEST_F(CaptionBarTest, GoesWithTheStyle) {
   YTexturedStyle other;
   Skin("Default").LoadInto(other);
