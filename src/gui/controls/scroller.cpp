@@ -103,10 +103,14 @@ YPoint YViewer::GetContentSize() {
   const YRect area = GetWorkArea(rootWindow);
   const YPoint half = {area.Width() / 2, area.Height() / 2};
   YPoint size = content->Measure(*drawer);
-  if (size.x <= half.x) {
-    const double surface = static_cast<double>(size.x) * size.y;
-    size.x = std::max(half.x / 4, static_cast<int32_t>(std::sqrt(surface * half.x / half.y)));
+  if (size.x > half.x) {
+    size.y = content->GetHeightForWidth(*drawer, half.x, &size.x);
+    if (size.y > half.y) return {size.x, half.y};
   }
-  size.y = content->GetHeightForWidth(*drawer, std::min(size.x, half.x), &size.x);
-  return {size.x, std::min(size.y, half.y)};
+  // The same surface in the shape of the screen.
+  const double surface = static_cast<double>(size.x) * size.y;
+  const int32_t width =
+      std::max(half.x / 4, static_cast<int32_t>(std::sqrt(surface * half.x / half.y)));
+  size.y = content->GetHeightForWidth(*drawer, width, &size.x);
+  return size;
 }

@@ -36,4 +36,17 @@ TEST(Viewer, ScrollsWhatDoesNotFit) {
   KeepScreen(*windows.desktop, "viewer");
 }
 
+TEST(Viewer, GivesATextTheShapeOfTheScreen) {
+  const SkinnedWindows windows("Silver");
+  YWindow window(nullptr, "window", "Title", {300, 200});
+  for (const int words : {20, 60, 200}) {
+    YString text;
+    for (int i = 0; i < words; ++i) text += "A word or two. ";
+    auto& viewer = window.AddChild<YViewer>(
+        "viewer", YContentDataRef::FromText(text, YTextVerticalCenter), true);
+    const YPoint size = viewer.GetContentSize();
+    EXPECT_NEAR(static_cast<double>(size.x) / size.y, 1280.0 / 800, 0.5) << words;
+  }
+}
+
 }  // namespace
