@@ -76,6 +76,7 @@ YStatic& YStatic::CreateLabel(YControl& parent, const YContentDataRef& content, 
   if (parent.layouts.empty()) parent.AddLayout<YLayoutGrid>(2);
   YLayout& layout = *parent.layouts.back();
   auto& label = parent.AddChild<YStatic>(control.identifier + "Label", content);
+  label.layoutRatioY = 0;
   layout.AddControl(label);
   control.layoutRatioX = 100;
   control.linkedControl = &label;

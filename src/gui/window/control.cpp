@@ -273,8 +273,8 @@ void YControl::OnCollapseChanged() {}
 
 void YControl::SetCaption(const YString& text, YCaptionType type) {
   const YControlLock lock(*this);
-  captionContent.reset();
-  if (type == captionType && text == caption) return;
+  const bool hadContent = std::exchange(captionContent, nullptr) != nullptr;
+  if (!hadContent && type == captionType && text == caption) return;
   caption = text;
   captionType = type;
   if (hasNativeWindow) YWindows::GetInstance()->GetWindowSystem().SetTitle(*this);

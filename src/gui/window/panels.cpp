@@ -15,6 +15,7 @@ YContainer::YContainer(YControl* parentControl, const YString& name)
 
 YSpacer::YSpacer(YControl* parentControl, const YString& name, YPoint size)
     : YControl(parentControl, name) {
+  tabStop = false;
   controlType = YControlType::Empty;
   minClientWidth = size.x;
   minClientHeight = size.y;
