@@ -169,13 +169,14 @@ host.mainloop()
 ')";
 
 TEST_F(X11DesktopTest, LivesInTheWindowsOfHosts) {
-  Open(a, {0, 0, 320, 200});
+  Open(a, {0, 0, 200, 100});
   for (int turn = 0; turn < 2; ++turn) {
     Program host(kHost);
     NativeWindow frame;
     int x, y;
     std::istringstream(host.ReadLine()) >> frame >> x >> y;
     a.window->Embed(frame);
+    a.window->Place({0, 0, 320, 200});
     a.window->Show(true);
     EXPECT_TRUE(WaitFor([&] { return GetPixel(x + 319, y + 199) == 0x204060; }));
     EXPECT_EQ(a.window->GetBox(), (Box{x, y, 320, 200}));

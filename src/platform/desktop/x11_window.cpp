@@ -71,6 +71,7 @@ void X11Window::Create() {
   isPlaceSent_ = isShowingSent_ = true;
   superseded_.clear();
   isViewable_ = isFramed_ = isWaitingForFocus_ = false;
+  ground_.reset();
   // Without a background, and with the old pixels kept in place, nothing flickers while a window
   // grows. The depth of a host may be another one than ours.
   const std::array<uint32_t, 5> values = {XCB_BACK_PIXMAP_NONE, 0, XCB_GRAVITY_NORTH_WEST, isPopup_,
@@ -294,10 +295,14 @@ void X11Window::ShowNative(bool show) {
   if (host_) Describe();
   if (show) {
     // Nobody has asked for the focus yet; window managers give it to new windows otherwise.
-    if (!host_) x_.SetProperty(window_, "_NET_WM_USER_TIME", XCB_ATOM_CARDINAL, {0});
-    if (!host_) Describe();
-    const uint32_t above = XCB_STACK_MODE_ABOVE;
-    xcb_configure_window(x_, window_, XCB_CONFIG_WINDOW_STACK_MODE, &above);
+    if (!host_) {
+      x_.SetProperty(window_, "_NET_WM_USER_TIME", XCB_ATOM_CARDINAL, {0});
+      Describe();
+      // Not in a host's window: hosts that answer such requests themselves find the size in them
+      // that the window had before.
+      const uint32_t above = XCB_STACK_MODE_ABOVE;
+      xcb_configure_window(x_, window_, XCB_CONFIG_WINDOW_STACK_MODE, &above);
+    }
     isShowingSent_ = false;
   } else {
     isShowingSent_ = true;
@@ -408,7 +413,19 @@ void X11Window::Present(const Image& image, const Box& part) {
   SendPlace();
   x_.PutImage(window_, image.pixels, image.size.w, inside.x, inside.y, inside.w, inside.h);
   if (isChanged) xcb_ungrab_server(x_);
+  SetGround(image);
   x_.Flush();
+}
+
+/// A window manager lets the window grow before there is a picture of that size. The new part shows
+/// the colour of the old rim until then, instead of the frame behind the window.
+void X11Window::SetGround(const Image& image) {
+  constexpr int kFromRim = 3;
+  if (host_ || isPopup_ || image.size.w <= kFromRim) return;
+  const uint32_t color =
+      image.pixels[image.size.h / 2 * image.size.w + image.size.w - kFromRim] & 0xFFFFFF;
+  if (std::exchange(ground_, color) == color) return;
+  xcb_change_window_attributes(x_, window_, XCB_CW_BACK_PIXEL, &color);
 }
 
 // ---- Events

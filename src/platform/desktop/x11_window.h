@@ -60,6 +60,7 @@ class X11Window final : public WindowCarrier {
   void DescribeSize();
   void SelectEvents();
   void TakeFocus();
+  void SetGround(const Image& image);
   bool HandleConfigure(const xcb_configure_notify_event_t& event);
   bool HandleMessage(const xcb_client_message_event_t& event);
 
@@ -77,6 +78,7 @@ class X11Window final : public WindowCarrier {
   std::optional<std::vector<xcb_rectangle_t>> shape_;
   Size smallest_, largest_;
   uint32_t cursor_ = 0;
+  std::optional<uint32_t> ground_;  // in place of a picture
   bool acceptsDrops_ = false;
 
   Box placed_;  // as the server was told last
