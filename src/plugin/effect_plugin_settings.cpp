@@ -26,11 +26,8 @@ YAudioEffectPluginToAudioPluginAdapter::SettingsLocks::SettingsLocks(YAudioPlugi
 
 void YAudioEffectPluginToAudioPluginAdapter::Store(const YStoreContext& context) {
   const SettingsLocks locks(*this, context);
-  if (context.store) {
-    context.item.SetAttributeInt("Version", sharedState_.version);
-  } else {
-    YStorable::StoreInteger(context, "Version", sharedState_.version, kOldestVersion);
-  }
+  if (!context.store) sharedState_.version = kOldestVersion;
+  YStorable::StoreAlways(context, "Version", sharedState_.version);
   StoreChannelMode(context);
   midi.StoreSwitches(context);
   YStorable::StoreInteger(context, "Bypass", bypass);
@@ -39,33 +36,18 @@ void YAudioEffectPluginToAudioPluginAdapter::Store(const YStoreContext& context)
 }
 
 void YAudioEffectPluginToAudioPluginAdapter::StoreChannelMode(const YStoreContext& context) {
-  YXMLItem& item = context.item;
-  const YString enablesKey = "SurroundChannelsEnable";
-  if (context.store) {
-    item.SetAttribute("ChannelMode", YString::FromLiteral(GetInfo(channelMode).name));
-    if (channelMode != YChannelMode::Surround) return;
+  YStorable::StoreAlways(context, "ChannelMode", channelMode);
+  if (channelMode == YChannelMode::Surround) {
     YString enables;
     for (const uint8_t enabled : surroundEnables) enables += enabled ? u'1' : u'0';
-    item.SetAttribute(enablesKey, enables);
-    return;
-  }
-
-  if (const YString* name = item.FindAttribute("ChannelMode")) {
-    const auto mode =
-        std::find_if(kChannelModes.begin(), kChannelModes.end(), [&](const YChannelModeInfo& info) {
-          return YString::FromLiteral(info.name).EqualsNoCase(*name);
-        });
-    channelMode = mode == kChannelModes.end()
-                      ? YChannelMode::LeftRight
-                      : static_cast<YChannelMode>(mode - kChannelModes.begin());
-  }
-  if (channelMode == YChannelMode::Surround) {
-    const YString enables = item.GetAttributeOrDefault(enablesKey, {});
+    YStorable::StoreAlways(context, "SurroundChannelsEnable", enables);
     const int32_t count = std::min<int32_t>(enables.Length(), surroundEnables.size());
     for (int32_t i = 0; i < count; ++i) surroundEnables[i] = enables[i] != u'0';
   }
+  if (context.store) return;
+
   // Older versions had this switch in place of the mode.
-  if (const YString* surround = item.FindAttribute("EnableSurroundProcessing")) {
+  if (const YString* surround = context.item.FindAttribute("EnableSurroundProcessing")) {
     channelMode = surround->ToInteger() ? YChannelMode::Surround : YChannelMode::LeftRight;
   }
   if (channelMode == YChannelMode::Surround && channelsPerGroup <= 2) {

@@ -157,11 +157,7 @@ void StoreHarmonics(const YStoreContext& context, Settings::Harmonics& harmonics
   YStorable::StoreAlways(context, "Seed", harmonics.seed);
   StoreAlways(context, "SampleRatio", harmonics.sampleRatio, 0, 1);
   StoreAlways(context, "SamplePosition", harmonics.samplePosition, 0, 1);
-  if (context.store) {
-    context.item.SetAttribute("SampleFilePath", harmonics.sampleFilePath);
-  } else if (const YString* path = context.item.FindAttribute("SampleFilePath")) {
-    harmonics.sampleFilePath = *path;
-  }
+  YStorable::StoreAlways(context, "SampleFilePath", harmonics.sampleFilePath);
   StoreLimited(context, "PostProcess.Sharpen", harmonics.sharpen, -1);
   StoreLimited(context, "PostProcess.Noise", harmonics.noise, 0);
   StoreLimited(context, "PostProcess.Clean", harmonics.clean, 0);
@@ -173,19 +169,19 @@ void StoreHarmonics(const YStoreContext& context, Settings::Harmonics& harmonics
 
 bool YSignalGenerator::Store(YXMLItem& item) {
   const YLocker locker(lock);
-  item.SetAttribute("Mode", YGetIdentifier(mode));
   StoreMode(Saving(item));
   return true;
 }
 
 void YSignalGenerator::Load(YXMLItem& item) {
   const YLocker locker(lock);
-  mode = YParseIdentifier<YSignalGeneratorKind>(item.GetAttributeOrDefault("Mode", {}));
+  mode = {};
   StoreMode(Loading(item));
   ComputeShape();
 }
 
 void YSignalGenerator::StoreMode(const YStoreContext& context) {
+  YStorable::StoreAlways(context, "Mode", mode);
   if (mode == YSignalGeneratorKind::Normal) {
     StoreNormal(context, *this);
   } else {

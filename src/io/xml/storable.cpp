@@ -47,6 +47,14 @@ void YStorable::StoreNumber(const YStoreContext& context, const YString& key, do
   if (!std::isfinite(value)) value = defaultValue;
 }
 
+void YStorable::StoreAlways(const YStoreContext& context, const YString& key, YString& value) {
+  if (context.store) {
+    context.item.SetAttribute(key, value);
+  } else if (const YString* text = context.item.FindAttribute(key)) {
+    value = *text;
+  }
+}
+
 void YStorable::StoreIntArray(const YStoreContext& context, std::span<int8_t> values,
                               const YString& prefix, int32_t firstIndex, int8_t defaultValue) {
   for (size_t i = 0; i < values.size(); ++i) {

@@ -1,6 +1,7 @@
 #pragma once
 
 #include <array>
+#include <concepts>
 #include <cstdint>
 #include <limits>
 #include <span>
@@ -77,7 +78,7 @@ class YStorable : public YObject {
 
   /// An integer that is always written. A missing attribute leaves it as it is, and so does a
   /// number outside the limits: such integers pick entries and size buffers.
-  template <class Integer>
+  template <std::integral Integer>
   static void StoreAlways(const YStoreContext& context, const YString& key, Integer& value,
                           int64_t low = std::numeric_limits<Integer>::min(),
                           int64_t high = std::numeric_limits<Integer>::max()) {
@@ -86,6 +87,24 @@ class YStorable : public YObject {
     } else if (const YString* text = context.item.FindAttribute(key)) {
       const int64_t stored = text->ToInteger();
       if (low <= stored && stored <= high) value = static_cast<Integer>(stored);
+    }
+  }
+
+  template <class Value>
+  static void StoreAlways(const YStoreContext& context, const YString& key, YShared<Value>& value) {
+    Value plain = value;
+    StoreAlways(context, key, plain);
+    if (!context.store) value = plain;
+  }
+  /// The same for a text, and for an identifier. One that names no value loads as the first one.
+  static void StoreAlways(const YStoreContext& context, const YString& key, YString& value);
+  template <class Enum>
+  requires std::is_enum_v<Enum>
+  static void StoreAlways(const YStoreContext& context, const YString& key, Enum& value) {
+    if (context.store) {
+      context.item.SetAttribute(key, YGetIdentifier(value));
+    } else if (const YString* text = context.item.FindAttribute(key)) {
+      value = YParseIdentifier<Enum>(*text);
     }
   }
 

@@ -53,12 +53,9 @@ void StoreRow(const YStoreContext& context, YAudioPlugin& plugin, YMIDIAssignmen
   YStorable::StoreInteger(context, "Enabled", row.enabled.toggle.value);
   StoreFraction(context, "Value", row.value, 0);
   YStorable::StoreInteger(context, "Channel", row.channel);
-  if (context.store) {
-    context.item.SetAttribute("ParameterName", row.parameterName);
-  } else {
-    row.parameterName = context.item.GetAttributeOrDefault("ParameterName", {});
-    row.parameter = plugin.FindParameterByName(row.parameterName);
-  }
+  if (!context.store) row.parameterName = {};
+  YStorable::StoreAlways(context, "ParameterName", row.parameterName);
+  if (!context.store) row.parameter = plugin.FindParameterByName(row.parameterName);
 }
 
 void StoreRow(const YStoreContext& context, YAudioPlugin& plugin, YController& row) {
@@ -68,24 +65,19 @@ void StoreRow(const YStoreContext& context, YAudioPlugin& plugin, YController& r
   StoreFraction(context, "Range", row.range, 1);
   YStorable::StoreInteger(context, "Controller", row.controller, 1);
   YStorable::StoreInteger(context, "Invert", row.invert.toggle.value);
-  if (context.store) {
-    context.item.SetAttributeInt("FullRange", row.rangeMode);
-  } else {
-    YStorable::StoreInteger(context, "FullRange", row.rangeMode, kRangeUpOnly);
-  }
+  if (!context.store) row.rangeMode = kRangeUpOnly;
+  YStorable::StoreAlways(context, "FullRange", row.rangeMode);
 }
 
 void StoreRow(const YStoreContext& context, YAudioPlugin& plugin, YNoteController& row) {
   StoreRow(context, plugin, static_cast<YMIDIAssignment&>(row));
   StoreFraction(context, "MaxValue", row.maxValue, 1);
   YStorable::StoreInteger(context, "Note", row.note, 48);
-  if (context.store) {
-    context.item.SetAttribute("Mode", GetIdentifiers(YNoteControllerMode()).GetName(row.mode));
-    return;
-  }
-  const YString* mode = context.item.FindAttribute("Mode");
-  row.mode =
-      mode ? std::max(GetIdentifiers(YNoteControllerMode()).Find(*mode), 0) : kNoteLogarithmic;
+  auto mode =
+      context.store ? static_cast<YNoteControllerMode>(int32_t{row.mode}) : kNoteLogarithmic;
+  YStorable::StoreAlways(context, "Mode", mode);
+  if (context.store) return;
+  row.mode = mode;
   // Older versions knew two modes only.
   if (const YString* logarithmic = context.item.FindAttribute("Logarithmic")) {
     row.mode = logarithmic->ToInteger() ? kNoteLogarithmic : kNoteLinear;

@@ -2,6 +2,9 @@
 
 #include <array>
 #include <cstdint>
+#include <string_view>
+
+#include "text/enum_identifiers.h"
 
 /// Which of the host's channels the effect processes, and in what form it gets them.
 enum class YChannelMode : int32_t {
@@ -38,6 +41,15 @@ inline constexpr std::array<YChannelModeInfo, 8> kChannelModes{{
      "Processes both channels, but inverts the right one.", 2, 2, true},
     {"Surround", "Surround", "7.1", "Surround processing of up to 8 channels.", 8, 8, false},
 }};
+
+inline constexpr auto kChannelModeNames = [] {
+  std::array<std::string_view, kChannelModes.size()> names;
+  for (size_t i = 0; i < names.size(); ++i) names[i] = kChannelModes[i].name;
+  return names;
+}();
+constexpr YEnumIdentifiers GetIdentifiers(YChannelMode) {
+  return YEnumIdentifiers(kChannelModeNames);
+}
 
 constexpr const YChannelModeInfo& GetInfo(YChannelMode mode) {
   return kChannelModes[static_cast<size_t>(mode)];
