@@ -37,7 +37,7 @@ Coefficients CookbookBiquad(YFilterType type, double cosine, double alpha, doubl
     case YFilterType::AllPass:
       return {1 - alpha, -2 * c, 1 + alpha, 1 + alpha, -2 * c, 1 - alpha};
     default:
-      throw YException("Invalid filter type.", YErrorInvalidArgument);
+      throw YException("Invalid filter type.", YErrorCode::InvalidArgument);
   }
 }
 

@@ -38,7 +38,7 @@ void YIIRFilter<T>::Create() {
   const int sections = static_cast<int>(taps_.size()) / kTaps;
   const VecStatus status =
       ForWidth<T>(sIIRInitBiquad, dIIRInitBiquad)(&state, taps_.data(), sections, nullptr);
-  if (status == kVecNoMemory) throw std::bad_alloc();
+  if (status == VecStatus::NoMemory) throw std::bad_alloc();
   state_.reset(state);
 }
 

@@ -11,7 +11,7 @@ void YRealFFT<T>::Prepare(int length) {
   const int order = std::bit_width(static_cast<unsigned>(length)) - 1;
   constexpr int kScaleInverse = 2;
   FFTSpec<T>* spec = nullptr;
-  if (ForWidth<T>(sFFTInitAlloc, dFFTInitAlloc)(&spec, order, kScaleInverse, 1) != kVecOk) {
+  if (ForWidth<T>(sFFTInitAlloc, dFFTInitAlloc)(&spec, order, kScaleInverse, 1) != VecStatus::Ok) {
     throw std::bad_alloc();
   }
   spec_.reset(spec, [](FFTSpec<T>* old) { ForWidth<T>(sFFTFree, dFFTFree)(old); });

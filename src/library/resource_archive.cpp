@@ -84,7 +84,7 @@ void YResourceArchive::OpenFromMemory(YMemoryStream& stream) {
   YMemoryStream index;
   index.Attach(stream.GetCurrentData(), indexLength);
   index_.LoadFromCompressed(index);
-  stream.Seek(indexLength, YSeekCurrent);
+  stream.Seek(indexLength, YSeekOrigin::Current);
   data_ = stream.GetDataBlock().Part(static_cast<size_t>(stream.GetPosition()), dataLength);
   BuildEntries();
 }

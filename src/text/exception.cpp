@@ -38,7 +38,7 @@ const char* YException::what() const noexcept {
 }
 
 void YThrowInvalidContents(const YString& reason) {
-  throw YException(Translate("Invalid file contents. ") + Translate(reason), YErrorData);
+  throw YException(Translate("Invalid file contents. ") + Translate(reason), YErrorCode::Data);
 }
 
 void YSetReportHook(YReportHook hook) {

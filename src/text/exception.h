@@ -10,31 +10,31 @@
 #include "text/translation.h"
 
 /// What kind of error a `YException` reports.
-enum YErrorCode : uint32_t {
-  YErrorGeneral = 0,
-  YErrorNotProvided = 1,
-  YErrorInvalidArgument = 2,
-  YErrorData = 256,
-  YErrorOpen = 257,
-  YErrorNotInitialized = 258,
-  YErrorNetwork = 512,
-  YErrorHttp = 513,
-  YErrorDrawing = 768,
+enum class YErrorCode : uint32_t {
+  General = 0,
+  NotProvided = 1,
+  InvalidArgument = 2,
+  Data = 256,
+  Open = 257,
+  NotInitialized = 258,
+  Network = 512,
+  Http = 513,
+  Drawing = 768,
 };
 
 /// The one exception type of the system, thrown by value and caught by reference.
 class YException : public std::exception {
  public:
-  explicit YException(YString errorMessage, uint32_t errorCode = YErrorGeneral)
+  explicit YException(YString errorMessage, YErrorCode errorCode = YErrorCode::General)
       : message(std::move(errorMessage)), code(errorCode) {}
-  YException(YString errorSource, YString errorMessage, uint32_t errorCode)
+  YException(YString errorSource, YString errorMessage, YErrorCode errorCode)
       : source(std::move(errorSource)), message(std::move(errorMessage)), code(errorCode) {}
 
   const char* what() const noexcept override;
 
   YString source;
   YString message;
-  uint32_t code;
+  YErrorCode code;
 
  private:
   mutable std::string what_;

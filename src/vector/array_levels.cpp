@@ -10,14 +10,14 @@ namespace vec {
 template <int L, class T>
 VecStatus Arrays<L, T>::Copy(const T* src, T* dst, int len) {
   const VecStatus status = CheckArguments(len, src, dst);
-  if (status == kVecOk) Bytes<L>::Copy(src, dst, int64_t{len} * sizeof(T));
+  if (status == VecStatus::Ok) Bytes<L>::Copy(src, dst, int64_t{len} * sizeof(T));
   return status;
 }
 
 template <int L, class T>
 VecStatus Arrays<L, T>::Move(const T* src, T* dst, int len) {
   const VecStatus status = CheckArguments(len, src, dst);
-  if (status == kVecOk) memmove(dst, src, int64_t{len} * sizeof(T));
+  if (status == VecStatus::Ok) memmove(dst, src, int64_t{len} * sizeof(T));
   return status;
 }
 
@@ -29,7 +29,7 @@ VecStatus Arrays<L, T>::Set(T value, T* dst, int len) {
 template <int L, class T>
 VecStatus Arrays<L, T>::Zero(T* dst, int len) {
   const VecStatus status = CheckArguments(len, dst);
-  if (status == kVecOk) Bytes<L>::Zero(dst, int64_t{len} * sizeof(T));
+  if (status == VecStatus::Ok) Bytes<L>::Zero(dst, int64_t{len} * sizeof(T));
   return status;
 }
 
@@ -109,18 +109,19 @@ VecStatus MoreArrays<L>::sAddProduct(const float* a, const float* b, float* srcD
   const auto addProduct = [](auto sum, auto x, auto y) { return sum + x * y; };
   if (!overlaps(a) && !overlaps(b)) return Map<L>(addProduct, srcDst, len, srcDst, a, b);
   const VecStatus status = CheckArguments(len, a, b, srcDst);
-  if (status != kVecOk) return status;
+  if (status != VecStatus::Ok) return status;
   for (int i = 0; i < len; ++i) {
     Put(addProduct(Get(srcDst + i), Get(a + i), Get(b + i)), srcDst + i);
   }
-  return kVecOk;
+  return VecStatus::Ok;
 }
 
 namespace {
 template <class Integer>
 VecStatus ConvertToFloat(const Integer* src, float* dst, int len) {
   const VecStatus status = CheckArguments(len, src, dst);
-  for (int i = 0; i < len && status == kVecOk; ++i) Put(static_cast<float>(Get(src + i)), dst + i);
+  for (int i = 0; i < len && status == VecStatus::Ok; ++i)
+    Put(static_cast<float>(Get(src + i)), dst + i);
   return status;
 }
 }  // namespace

@@ -142,22 +142,22 @@ VEC_INLINE Float4 RefinedReciprocal(Float4 x) {
 template <int L>
 VecStatus Polar<L>::sComplexMagnitude(const float* src, float* dst, int len) {
   const VecStatus status = CheckArguments(len, src, dst);
-  if (status != kVecOk) return status;
+  if (status != VecStatus::Ok) return status;
   if (L == 0) {
     for (int i = 0; i < len; ++i) Put(ExactMagnitude(src + 2 * i), dst + i);
-    return kVecOk;
+    return VecStatus::Ok;
   }
   ForGroups<8>(src, dst, len, MagnitudeGroup);
-  return kVecOk;
+  return VecStatus::Ok;
 }
 
 template <int L>
 VecStatus Polar<L>::sComplexPhase(const float* src, float* dst, int len) {
   const VecStatus status = CheckArguments(len, src, dst);
-  if (status != kVecOk) return status;
+  if (status != VecStatus::Ok) return status;
   if (L == 0) {
     for (int i = 0; i < len; ++i) Put(ExactPhase(src + 2 * i), dst + i);
-    return kVecOk;
+    return VecStatus::Ok;
   }
   ForGroups<4>(src, dst, len, PhaseGroup);
   // Special elements leave these flags behind although nothing is wrong.
@@ -165,7 +165,7 @@ VecStatus Polar<L>::sComplexPhase(const float* src, float* dst, int len) {
   if (const unsigned flags = _mm_getcsr(); flags & (kInvalid | kUnderflow)) {
     _mm_setcsr(flags & ~(kInvalid | kUnderflow));
   }
-  return kVecOk;
+  return VecStatus::Ok;
 }
 
 }  // namespace vec

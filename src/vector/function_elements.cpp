@@ -11,7 +11,7 @@ const float kInvalid = std::bit_cast<float>(0xFFC00000);
 
 VecStatus DomainError() {
   std::feraiseexcept(FE_INVALID);
-  return kVecDomainError;
+  return VecStatus::DomainError;
 }
 
 }  // namespace
@@ -25,20 +25,20 @@ VecStatus SinCosElement(float x, float* sine, float* cosine) {
   // two.
   *sine = static_cast<float>(std::sin(double{x}));
   *cosine = static_cast<float>(std::cos(double{x}));
-  return kVecOk;
+  return VecStatus::Ok;
 }
 
 VecStatus PowScalarElement(float x, float exponent, float* power) {
   if (std::isnan(x) && exponent != 0) {
     *power = x;
-    return kVecOk;
+    return VecStatus::Ok;
   }
   if (std::isnan(exponent) && x != 1) {
     *power = exponent;
-    return kVecOk;
+    return VecStatus::Ok;
   }
   const bool undefined =
       x < 0 && std::isfinite(x) && std::isfinite(exponent) && std::trunc(exponent) != exponent;
   *power = undefined ? kInvalid : static_cast<float>(std::pow(double{x}, double{exponent}));
-  return undefined || (x == 0 && exponent < 0) ? DomainError() : kVecOk;
+  return undefined || (x == 0 && exponent < 0) ? DomainError() : VecStatus::Ok;
 }

@@ -1,7 +1,7 @@
 // Mathematical functions of float arrays. Destinations may be the source. They always work with the
 // processor's usual rounding and with subnormal numbers, whatever the caller has set, and put the
 // caller's settings back. Where an element lies outside a function's domain the result is
-// kVecDomainError, and every element is written all the same.
+// VecStatus::DomainError, and every element is written all the same.
 #pragma once
 
 #include "vector/level.h"

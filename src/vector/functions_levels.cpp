@@ -91,10 +91,11 @@ int SinCosWhileFast(const float* src, float* dstSin, float* dstCos, int at, int 
 }
 
 VecStatus SinCosExactly(const float* src, float* dstSin, float* dstCos, int count) {
-  VecStatus status = kVecOk;
+  VecStatus status = VecStatus::Ok;
   for (int i = 0; i < count; ++i) {
     float sine, cosine;
-    if (SinCosElement(Get(src + i), &sine, &cosine) != kVecOk) status = kVecDomainError;
+    if (SinCosElement(Get(src + i), &sine, &cosine) != VecStatus::Ok)
+      status = VecStatus::DomainError;
     Put(sine, dstSin + i);
     Put(cosine, dstCos + i);
   }
@@ -104,22 +105,22 @@ VecStatus SinCosExactly(const float* src, float* dstSin, float* dstCos, int coun
 template <int L>
 [[gnu::noinline]] VecStatus SinCos(const float* src, float* dstSin, float* dstCos, int len) {
   constexpr int kSize = kGroup<L>;
-  VecStatus status = kVecOk;
+  VecStatus status = VecStatus::Ok;
   int at = 0;
   while (true) {
     if (L == 4) at = SinCosWhileFast<L, 16>(src, dstSin, dstCos, at, len);
     at = SinCosWhileFast<L, kSize>(src, dstSin, dstCos, at, len);
     if (at + kSize > len) break;
-    if (SinCosExactly(src + at, dstSin + at, dstCos + at, kSize) != kVecOk)
-      status = kVecDomainError;
+    if (SinCosExactly(src + at, dstSin + at, dstCos + at, kSize) != VecStatus::Ok)
+      status = VecStatus::DomainError;
     at += kSize;
   }
   for (; at < len; ++at) {
     const float x[4] = {Get(src + at)};
     float sines[4], cosines[4];
     if (SinCosWhileFast<L, 4>(x, sines, cosines, 0, 4) == 0 &&
-        SinCosExactly(x, sines, cosines, 1) != kVecOk) {
-      status = kVecDomainError;
+        SinCosExactly(x, sines, cosines, 1) != VecStatus::Ok) {
+      status = VecStatus::DomainError;
     }
     Put(sines[0], dstSin + at);
     Put(cosines[0], dstCos + at);
@@ -133,7 +134,7 @@ template <int L>
   bool negative = false;
   for (int i = 0; i < len; ++i) negative |= Get(src + i) < 0;
   Map<L>([](auto x) { return Sqrt(x); }, dst, len, src);
-  return negative ? kVecDomainError : kVecOk;
+  return negative ? VecStatus::DomainError : VecStatus::Ok;
 }
 
 /// x to the power of `exponent` for the elements of a group, unless one of them is no positive
@@ -175,11 +176,12 @@ VEC_INLINE bool PowGroup(const float* src, double exponent, float* dst) {
 template <int L>
 [[gnu::noinline]] VecStatus Pow(const float* src, float exponent, float* dst, int len) {
   if (exponent == 2) return Map<L>([](auto x) { return x * x; }, dst, len, src);
-  VecStatus status = kVecOk;
+  VecStatus status = VecStatus::Ok;
   const auto powExactly = [&](int from, int count) {
     for (int i = from; i < from + count; ++i) {
       float power;
-      if (PowScalarElement(Get(src + i), exponent, &power) != kVecOk) status = kVecDomainError;
+      if (PowScalarElement(Get(src + i), exponent, &power) != VecStatus::Ok)
+        status = VecStatus::DomainError;
       Put(power, dst + i);
     }
   };
@@ -199,7 +201,7 @@ template <int L>
 template <int L>
 VecStatus Functions<L>::sSinCos_HA(const float* src, float* dstSin, float* dstCos, int len) {
   const VecStatus status = CheckArguments(len, src, dstSin, dstCos);
-  if (status != kVecOk) return status;
+  if (status != VecStatus::Ok) return status;
   const UsualArithmetic usual;
   return SinCos<L>(src, dstSin, dstCos, len);
 }
@@ -207,7 +209,7 @@ VecStatus Functions<L>::sSinCos_HA(const float* src, float* dstSin, float* dstCo
 template <int L>
 VecStatus Functions<L>::sSqrt(const float* src, float* dst, int len) {
   const VecStatus status = CheckArguments(len, src, dst);
-  if (status != kVecOk) return status;
+  if (status != VecStatus::Ok) return status;
   const UsualArithmetic usual;
   return Root<L>(src, dst, len);
 }
@@ -215,7 +217,7 @@ VecStatus Functions<L>::sSqrt(const float* src, float* dst, int len) {
 template <int L>
 VecStatus Functions<L>::sPowScalar(const float* src, float exponent, float* dst, int len) {
   const VecStatus status = CheckArguments(len, src, dst);
-  if (status != kVecOk) return status;
+  if (status != VecStatus::Ok) return status;
   const UsualArithmetic usual;
   return Pow<L>(src, exponent, dst, len);
 }

@@ -62,7 +62,7 @@ void FindResponses(Section& section) {
 VecStatus SetTaps(const double* taps, IIRState* state) {
   for (int i = 0; i < state->sectionCount; ++i, taps += 6) {
     const double a0 = Get(taps + 3);
-    if (a0 == 0 || Get(taps) == 0) return kVecZeroCoefficient;
+    if (a0 == 0 || Get(taps) == 0) return VecStatus::ZeroCoefficient;
     const double scale = 1 / a0;
     Section& section = state->Sections()[i];
     section.b0 = Get(taps) * scale;
@@ -73,7 +73,7 @@ VecStatus SetTaps(const double* taps, IIRState* state) {
     section.sign = section.a1 > 0 ? -1 : 1;
     FindResponses(section);
   }
-  return kVecOk;
+  return VecStatus::Ok;
 }
 
 /// term(0) + term(1) + … + term(Count - 1), added by halves.
@@ -145,10 +145,10 @@ constexpr uint32_t kKind = sizeof(T) == 8 ? 0x49493134 : 0x49493138;
 
 template <class... Kinds>
 VecStatus Free(IIRState* state, Kinds... accepted) {
-  if (!state) return kVecNullPointer;
-  if (((state->kind != accepted) && ...)) return kVecWrongKind;
+  if (!state) return VecStatus::NullPointer;
+  if (((state->kind != accepted) && ...)) return VecStatus::WrongKind;
   VecFree(state);
-  return kVecOk;
+  return VecStatus::Ok;
 }
 
 }  // namespace
@@ -156,10 +156,10 @@ VecStatus Free(IIRState* state, Kinds... accepted) {
 template <int L, class T>
 VecStatus Filters<L, T>::IIRInitBiquad(IIRState** state, const double* taps, int sectionCount,
                                        const double* initialDelayLine) {
-  if (!state || !taps) return kVecNullPointer;
-  if (sectionCount < 1) return kVecBadSectionCount;
+  if (!state || !taps) return VecStatus::NullPointer;
+  if (sectionCount < 1) return VecStatus::BadSectionCount;
   void* block = VecMalloc(sizeof(IIRState) + int64_t{sectionCount} * sizeof(Section));
-  if (!block) return kVecNoMemory;
+  if (!block) return VecStatus::NoMemory;
   IIRState* made = static_cast<IIRState*>(block);
   made->kind = kKind<T>;
   made->sectionCount = sectionCount;
@@ -171,7 +171,7 @@ VecStatus Filters<L, T>::IIRInitBiquad(IIRState** state, const double* taps, int
     section.d1 = Get(initialDelayLine + 2 * i + 1);
   }
   const VecStatus status = SetTaps(taps, made);
-  if (status != kVecOk) {
+  if (status != VecStatus::Ok) {
     VecFree(made);
     made = nullptr;
   }
@@ -181,15 +181,15 @@ VecStatus Filters<L, T>::IIRInitBiquad(IIRState** state, const double* taps, int
 
 template <int L, class T>
 VecStatus Filters<L, T>::IIRSetTaps(const double* taps, IIRState* state) {
-  if (!taps || !state) return kVecNullPointer;
-  return state->kind == kKind<T> ? SetTaps(taps, state) : kVecWrongKind;
+  if (!taps || !state) return VecStatus::NullPointer;
+  return state->kind == kKind<T> ? SetTaps(taps, state) : VecStatus::WrongKind;
 }
 
 template <int L, class T>
 VecStatus Filters<L, T>::IIRFilter(const T* src, T* dst, int len, IIRState* state) {
   const VecStatus status = CheckArguments(len, state, src, dst);
-  if (status != kVecOk) return status;
-  if (state->kind != kKind<T>) return kVecWrongKind;
+  if (status != VecStatus::Ok) return status;
+  if (state->kind != kKind<T>) return VecStatus::WrongKind;
   // Between sections the samples stay double, in portions that stay in the fastest cache.
   constexpr int kPortion = 1024;
   double samples[kPortion];
@@ -207,7 +207,7 @@ VecStatus Filters<L, T>::IIRFilter(const T* src, T* dst, int len, IIRState* stat
     }
     FilterSection<L>(samples, dst + at, count, *last);
   }
-  return kVecOk;
+  return VecStatus::Ok;
 }
 
 template <int L, class T>

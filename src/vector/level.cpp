@@ -16,7 +16,7 @@ VecStatus InitCpuDispatch() {
   } else {
     CpuDispatchLevel = features & kCpuSse3 ? 1 : 0;
   }
-  return IsGenuineIntel() ? kVecOk : kVecOtherVendor;
+  return IsGenuineIntel() ? VecStatus::Ok : VecStatus::OtherVendor;
 }
 
 namespace {

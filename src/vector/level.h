@@ -34,8 +34,8 @@ inline constexpr int kVecLevels = 5;
 extern int32_t CpuDispatchLevel;
 
 /// Chooses the level by what the processor can do. Runs by itself before all other initialisers of
-/// the library. Returns kVecOtherVendor, with the level chosen all the same, unless the processor
-/// is Intel's.
+/// the library. Returns VecStatus::OtherVendor, with the level chosen all the same, unless the
+/// processor is Intel's.
 VecStatus InitCpuDispatch();
 
 /// One operation: its five implementations, and a call that picks the one of the level.

@@ -10,8 +10,8 @@ namespace vec {
 /// Tests the pointers first, then the length.
 template <class... Pointers>
 VEC_INLINE VecStatus CheckArguments(int64_t len, Pointers... arrays) {
-  if ((!arrays || ...)) return kVecNullPointer;
-  return len < 1 ? kVecBadLength : kVecOk;
+  if ((!arrays || ...)) return VecStatus::NullPointer;
+  return len < 1 ? VecStatus::BadLength : VecStatus::Ok;
 }
 
 /// The elements that no whole register holds: at most one register of each smaller size, down to
@@ -35,7 +35,7 @@ VEC_INLINE void MapRest(Operation operation, To* dst, int64_t at, int64_t len,
 template <int L, int Group = 1, class Operation, class To, class... From>
 VEC_INLINE VecStatus Map(Operation operation, To* dst, int64_t len, const From*... sources) {
   const VecStatus status = CheckArguments(len, dst, sources...);
-  if (status != kVecOk) return status;
+  if (status != VecStatus::Ok) return status;
   constexpr int kLanes = LevelVec<To, L>::kLanes;
   constexpr int64_t kWidth = sizeof(To), kSize = kLanes * kWidth;
   const auto apply = [=]([[maybe_unused]] int64_t at) -> Vec<To, kLanes> {
@@ -57,7 +57,7 @@ VEC_INLINE VecStatus Map(Operation operation, To* dst, int64_t len, const From*.
   }
   for (; at + kLanes <= len; at += kLanes) apply(at).Store(dst + at);
   MapRest<kLanes / 2, Group>(operation, dst, at, len, sources...);
-  return kVecOk;
+  return VecStatus::Ok;
 }
 
 }  // namespace vec

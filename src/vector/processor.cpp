@@ -130,10 +130,10 @@ void AskProcessor() {
   answers.intel = vendor.ebx == 0x756E6547 && vendor.edx == 0x49656E69 && vendor.ecx == 0x6C65746E;
   answers.features = ReadFeatures();
   answers.cacheSize = 0;
-  answers.cacheStatus = kVecNoProcessorInfo;
+  answers.cacheStatus = VecStatus::NoProcessorInfo;
   if (highestLeaf >= 2 && answers.intel) {
     answers.cacheSize = highestLeaf >= 4 ? CacheSizeFromParameters() : CacheSizeFromDescriptors();
-    answers.cacheStatus = answers.cacheSize > 0 ? kVecOk : kVecNoCacheSize;
+    answers.cacheStatus = answers.cacheSize > 0 ? VecStatus::Ok : VecStatus::NoCacheSize;
   }
   StreamingThreshold = answers.cacheSize > 0 ? std::max(answers.cacheSize / 2, 1 << 20) : kNever;
   answers.known = true;
@@ -152,11 +152,11 @@ void UseCpuReader(const CpuReader* other) {
 }
 
 VecStatus GetCpuFeatures(uint64_t* features, CpuIdRegs* regs) {
-  if (!features) return kVecNullPointer;
+  if (!features) return VecStatus::NullPointer;
   const bool leafNamed = std::memcmp(features, "getinfoa", sizeof *features) == 0;
   *features = Processor().features;
   if (regs) *regs = leafNamed ? reader->cpuId(regs->eax, regs->ecx) : reader->cpuId(1, 0);
-  return kVecOk;
+  return VecStatus::Ok;
 }
 
 bool IsGenuineIntel() {
@@ -164,7 +164,7 @@ bool IsGenuineIntel() {
 }
 
 VecStatus GetCacheSize(int32_t* size) {
-  if (!size) return kVecNullPointer;
+  if (!size) return VecStatus::NullPointer;
   *size = Processor().cacheSize;
   return Processor().cacheStatus;
 }

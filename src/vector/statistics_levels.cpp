@@ -188,7 +188,7 @@ VEC_INLINE Extremes<L, float> FindExtremes(const float* src, int64_t len) {
 template <int L>
 VecStatus Statistics<L>::dSum(const double* src, int len, double* sum) {
   const VecStatus status = CheckArguments(len, src, sum);
-  if (status != kVecOk) return status;
+  if (status != VecStatus::Ok) return status;
   if (L == 0) {
     RunningSums<Values<double>, 2> sums{{src}, len};
     sums.template AddBlocks<4>();
@@ -203,29 +203,29 @@ VecStatus Statistics<L>::dSum(const double* src, int len, double* sum) {
     sums.template AddBlocks<1>();
     *sum = sums.template MergeLanes<2>();
   }
-  return kVecOk;
+  return VecStatus::Ok;
 }
 
 template <int L>
 VecStatus Statistics<L>::dDotProduct(const double* a, const double* b, int len, double* result) {
   const VecStatus status = CheckArguments(len, a, b, result);
-  if (status != kVecOk) return status;
+  if (status != VecStatus::Ok) return status;
   *result = L == 0 ? PlainDotProduct<4>(a, b, len) : BlockDotProduct(a, b, len);
-  return kVecOk;
+  return VecStatus::Ok;
 }
 
 template <int L>
 VecStatus Statistics<L>::sDotProduct(const float* a, const float* b, int len, float* result) {
   const VecStatus status = CheckArguments(len, a, b, result);
-  if (status != kVecOk) return status;
+  if (status != VecStatus::Ok) return status;
   *result = L == 0 ? PlainDotProduct<8>(a, b, len) : BlockDotProduct<L>(a, b, len);
-  return kVecOk;
+  return VecStatus::Ok;
 }
 
 template <int L>
 VecStatus Statistics<L>::dMinMax(const double* src, int len, double* min, double* max) {
   const VecStatus status = CheckArguments(len, src, min, max);
-  if (status != kVecOk) return status;
+  if (status != VecStatus::Ok) return status;
   // Two lanes take the elements of even and odd places, and the even one what lies around them.
   Extremes<L, double> even{Get(src), Get(src)};
   int64_t at = 0, pairsEnd = len & ~3;
@@ -254,23 +254,23 @@ VecStatus Statistics<L>::dMinMax(const double* src, int len, double* min, double
   if (L != 0) merge();
   *min = even.min;
   *max = even.max;
-  return kVecOk;
+  return VecStatus::Ok;
 }
 
 template <int L>
 VecStatus Statistics<L>::sMinMax(const float* src, int len, float* min, float* max) {
   const VecStatus status = CheckArguments(len, src, min, max);
-  if (status != kVecOk) return status;
+  if (status != VecStatus::Ok) return status;
   const auto extremes = FindExtremes<L, true>(src, len);
   *min = extremes.min;
   *max = extremes.max;
-  return kVecOk;
+  return VecStatus::Ok;
 }
 
 template <int L>
 VecStatus Statistics<L>::sMax(const float* src, int len, float* max) {
   const VecStatus status = CheckArguments(len, src, max);
-  if (status == kVecOk) *max = FindExtremes<L, false>(src, len).max;
+  if (status == VecStatus::Ok) *max = FindExtremes<L, false>(src, len).max;
   return status;
 }
 
@@ -278,7 +278,7 @@ template <int L>
 VecStatus Statistics<L>::sMaxIndex(const float* src, int len, float* max, int* index) {
   if (!index) return sMax(src, len, max);
   const VecStatus status = CheckArguments(len, src, max);
-  if (status != kVecOk) return status;
+  if (status != VecStatus::Ok) return status;
   // The value alone is found faster than its place, so the place is searched for only in the first
   // chunk that holds the greatest value.
   constexpr int64_t kChunk = 2048;
@@ -298,7 +298,7 @@ VecStatus Statistics<L>::sMaxIndex(const float* src, int len, float* max, int* i
   while (best < len - 1 && Get(src + best) != greatest) ++best;
   *max = greatest;
   *index = static_cast<int>(best);
-  return kVecOk;
+  return VecStatus::Ok;
 }
 
 }  // namespace vec

@@ -31,7 +31,7 @@ template <class T>
 VecStatus ClearEnds(T* srcDst, int len) {
   Put(T{0}, srcDst);
   Put(T{0}, srcDst + len - 1);
-  return kVecOk;
+  return VecStatus::Ok;
 }
 
 /// The cosines of 0, θ, 2θ, … by turning a pointer, for level 0.
@@ -89,7 +89,7 @@ struct HalfCosinePairs {
 template <int L, class T>
 VecStatus Windows<L, T>::WindowBartlettInPlace(T* srcDst, int len) {
   const VecStatus status = CheckWindow(srcDst, len);
-  if (status != kVecOk) return status;
+  if (status != VecStatus::Ok) return status;
   const double slope = 2.0 / (len - 1);
   if (L == 0 || len == 3) {
     double weight = 0;
@@ -111,13 +111,13 @@ VecStatus Windows<L, T>::WindowBartlettInPlace(T* srcDst, int len) {
     ++at;
     return taken;
   });
-  return kVecOk;
+  return VecStatus::Ok;
 }
 
 template <int L, class T>
 VecStatus Windows<L, T>::WindowBlackmanInPlace(T* srcDst, int len) {
   const VecStatus status = CheckWindow(srcDst, len);
-  if (status != kVecOk) return status;
+  if (status != VecStatus::Ok) return status;
   if (len == 3) return ClearEnds(srcDst, len);
   constexpr T kShape = static_cast<T>(-0.16);
   if constexpr (L == 0) {
@@ -130,7 +130,7 @@ VecStatus Windows<L, T>::WindowBlackmanInPlace(T* srcDst, int len) {
       doubled = (turn.cosine + turn.cosine) * turn.cosine - 1;
       return weight;
     });
-    return kVecOk;
+    return VecStatus::Ok;
   }
   const T offset = T(0.5) + kShape, square = kShape * -4;
   if constexpr (sizeof(T) == 8) {
@@ -147,13 +147,13 @@ VecStatus Windows<L, T>::WindowBlackmanInPlace(T* srcDst, int len) {
       return left-- > 0 ? (u * u) * square + (offset - u) : (offset - u) + (square * u) * u;
     });
   }
-  return kVecOk;
+  return VecStatus::Ok;
 }
 
 template <int L, class T>
 VecStatus Windows<L, T>::WindowHannInPlace(T* srcDst, int len) {
   const VecStatus status = CheckWindow(srcDst, len);
-  if (status != kVecOk) return status;
+  if (status != VecStatus::Ok) return status;
   if (len == 3 && sizeof(T) == 4) return ClearEnds(srcDst, len);
   if constexpr (L == 0) {
     Turn turn(len);
@@ -166,7 +166,7 @@ VecStatus Windows<L, T>::WindowHannInPlace(T* srcDst, int len) {
     HalfCosinePairs cosines(len);
     Weigh(srcDst, len, [&] { return static_cast<T>(0.5 - cosines.Take()); });
   }
-  return kVecOk;
+  return VecStatus::Ok;
 }
 
 }  // namespace vec

@@ -27,13 +27,13 @@ void CheckCase(const Case<T>& test, int len, int offset) {
   for (int i = 0; i < len; ++i) expected[i] = test.expected(a[i], b[i]);
   AtEveryLevel([&](int level) {
     PlacedArray<T> first(a, 0), second(b, (offset + 4) % 16), result(a, offset);
-    ASSERT_EQ(test.run(level, first.data(), second.data(), result.data(), len), kVecOk);
+    ASSERT_EQ(test.run(level, first.data(), second.data(), result.data(), len), VecStatus::Ok);
     ASSERT_EQ(Bits(result.values()), Bits(expected));
     PlacedArray<T> both(a, offset);
-    ASSERT_EQ(test.run(level, both.data(), second.data(), both.data(), len), kVecOk);
+    ASSERT_EQ(test.run(level, both.data(), second.data(), both.data(), len), VecStatus::Ok);
     ASSERT_EQ(Bits(both.values()), Bits(expected)) << "when the destination is the first source";
-    EXPECT_EQ(test.run(level, first.data(), second.data(), first.data(), 0), kVecBadLength);
-    EXPECT_EQ(test.run(level, first.data(), second.data(), nullptr, 0), kVecNullPointer);
+    EXPECT_EQ(test.run(level, first.data(), second.data(), first.data(), 0), VecStatus::BadLength);
+    EXPECT_EQ(test.run(level, first.data(), second.data(), nullptr, 0), VecStatus::NullPointer);
   });
 }
 
@@ -137,25 +137,25 @@ TEST(Arrays, ConstantsZeroAndOneAreNoArithmetic) {
   AtEveryLevel([&](int level) {
     for (float zero : {0.0f, -0.0f}) {
       auto x = odd;
-      EXPECT_EQ(AT(sAddScalarInPlace)(zero, x.data(), 5), kVecOk);
+      EXPECT_EQ(AT(sAddScalarInPlace)(zero, x.data(), 5), VecStatus::Ok);
       EXPECT_EQ(Bits(x), Bits(odd));
-      EXPECT_EQ(AT(sAddScalar)(odd.data(), zero, x.data(), 5), kVecOk);
+      EXPECT_EQ(AT(sAddScalar)(odd.data(), zero, x.data(), 5), VecStatus::Ok);
       EXPECT_EQ(Bits(x), Bits(odd));
-      EXPECT_EQ(AT(sMulScalarInPlace)(1, x.data(), 5), kVecOk);
+      EXPECT_EQ(AT(sMulScalarInPlace)(1, x.data(), 5), VecStatus::Ok);
       EXPECT_EQ(Bits(x), Bits(odd));
-      EXPECT_EQ(AT(sMulScalarInPlace)(zero, x.data(), 5), kVecOk);
+      EXPECT_EQ(AT(sMulScalarInPlace)(zero, x.data(), 5), VecStatus::Ok);
       EXPECT_THAT(Bits(x), zeros);
 
       auto y = odder;
-      EXPECT_EQ(AT(dAddScalarInPlace)(zero, y.data(), 5), kVecOk);
+      EXPECT_EQ(AT(dAddScalarInPlace)(zero, y.data(), 5), VecStatus::Ok);
       EXPECT_EQ(Bits(y), Bits(odder));
-      EXPECT_EQ(AT(dMulScalar)(odder.data(), 1, y.data(), 5), kVecOk);
+      EXPECT_EQ(AT(dMulScalar)(odder.data(), 1, y.data(), 5), VecStatus::Ok);
       EXPECT_EQ(Bits(y), Bits(odder));
-      EXPECT_EQ(AT(dMulScalar)(odder.data(), zero, y.data(), 5), kVecOk);
+      EXPECT_EQ(AT(dMulScalar)(odder.data(), zero, y.data(), 5), VecStatus::Ok);
       EXPECT_THAT(Bits(y), zeros);
     }
     auto x = odd;
-    EXPECT_EQ(AT(sMulScalarInPlace)(kNan, x.data(), 5), kVecOk);
+    EXPECT_EQ(AT(sMulScalarInPlace)(kNan, x.data(), 5), VecStatus::Ok);
     for (float value : x) EXPECT_TRUE(std::isnan(value));
   });
 }
@@ -207,13 +207,13 @@ TEST(Arrays, ConvertIntegersWithoutScaling) {
   }
   AtEveryLevel([&](int level) {
     std::vector<float> floats(shorts.size());
-    ASSERT_EQ(AT(sConvertFromInt16)(shorts.data(), floats.data(), shorts.size()), kVecOk);
+    ASSERT_EQ(AT(sConvertFromInt16)(shorts.data(), floats.data(), shorts.size()), VecStatus::Ok);
     for (size_t i = 0; i < shorts.size(); ++i) ASSERT_EQ(floats[i], shorts[i]);
-    ASSERT_EQ(AT(sConvertFromInt32)(ints.data(), floats.data(), ints.size()), kVecOk);
+    ASSERT_EQ(AT(sConvertFromInt32)(ints.data(), floats.data(), ints.size()), VecStatus::Ok);
     EXPECT_EQ(floats[0], 16777216.0f);
     EXPECT_EQ(floats[1], 2147483648.0f);
     for (size_t i = 0; i < ints.size(); ++i) ASSERT_EQ(floats[i], static_cast<float>(ints[i]));
-    EXPECT_EQ(AT(sConvertFromInt16)(nullptr, floats.data(), 0), kVecNullPointer);
+    EXPECT_EQ(AT(sConvertFromInt16)(nullptr, floats.data(), 0), VecStatus::NullPointer);
   });
 }
 

@@ -28,7 +28,8 @@ void CheckProducts(const Operation& multiply) {
     for (int offset : {0, 4, 8, 1}) {
       AtEveryLevel([&](int level) {
         PlacedArray<T> first(a, offset), second(b, 8), product(a, offset);
-        ASSERT_EQ(multiply.levels[level](first.data(), second.data(), product.data(), len), kVecOk);
+        ASSERT_EQ(multiply.levels[level](first.data(), second.data(), product.data(), len),
+                  VecStatus::Ok);
         ASSERT_EQ(product.values(), expected);
         multiply.levels[level](first.data(), second.data(), first.data(), len);
         ASSERT_EQ(first.values(), expected);
@@ -51,7 +52,7 @@ float Single(const Operation& operation, int level, float x, float y,
              std::vector<float> company = {}) {
   company.insert(company.begin(), {x, y});
   std::vector<float> result(company.size() / 2);
-  EXPECT_EQ(operation.levels[level](company.data(), result.data(), result.size()), kVecOk);
+  EXPECT_EQ(operation.levels[level](company.data(), result.data(), result.size()), VecStatus::Ok);
   return result[0];
 }
 
@@ -64,8 +65,8 @@ TEST(Complex, MagnitudesAndPhasesAreCloseToTheExactOnes) {
     for (int offset : {0, 4}) {
       AtEveryLevel([&](int level) {
         PlacedArray<float> source(numbers, 0), magnitudes(scales, offset), phases(scales, offset);
-        ASSERT_EQ(AT(sComplexMagnitude)(source.data(), magnitudes.data(), len), kVecOk);
-        ASSERT_EQ(AT(sComplexPhase)(source.data(), phases.data(), len), kVecOk);
+        ASSERT_EQ(AT(sComplexMagnitude)(source.data(), magnitudes.data(), len), VecStatus::Ok);
+        ASSERT_EQ(AT(sComplexPhase)(source.data(), phases.data(), len), VecStatus::Ok);
         for (int i = 0; i < len; ++i) {
           const std::complex<double> exact(numbers[2 * i], numbers[2 * i + 1]);
           ASSERT_NEAR(magnitudes.values()[i] / std::abs(exact), 1, 1e-6);

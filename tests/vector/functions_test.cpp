@@ -41,7 +41,7 @@ TEST(Functions, SinesOfManyAngles) {
   }
   AtEveryLevel([&](int level) {
     std::vector<float> s(kCount), c(kCount);
-    ASSERT_EQ(AT(sSinCos_HA)(angles.data(), s.data(), c.data(), kCount), kVecOk);
+    ASSERT_EQ(AT(sSinCos_HA)(angles.data(), s.data(), c.data(), kCount), VecStatus::Ok);
     for (int i = 0; i < kCount; ++i) {
       ASSERT_LT(UnitsApart(s[i], sines[i]), 1) << "sine of " << angles[i];
       ASSERT_LT(UnitsApart(c[i], cosines[i]), 1) << "cosine of " << angles[i];
@@ -70,7 +70,7 @@ TEST(Functions, SinesOfGivenAngles) {
       for (float company : {1.0f, 20000.0f}) {
         std::vector<float> angles(9, company), cosines(9);
         angles[0] = angles[8] = test.angle;
-        ASSERT_EQ(AT(sSinCos_HA)(angles.data(), angles.data(), cosines.data(), 9), kVecOk);
+        ASSERT_EQ(AT(sSinCos_HA)(angles.data(), angles.data(), cosines.data(), 9), VecStatus::Ok);
         for (int i : {0, 8}) {
           EXPECT_EQ(Pattern(angles[i]), test.sine) << test.angle;
           EXPECT_EQ(Pattern(cosines[i]), test.cosine) << test.angle;
@@ -85,7 +85,8 @@ TEST(Functions, InfiniteAnglesAreReportedAndTheRestIsComputed) {
     const std::vector<float> angles = {0, -kInfinity, 0, 0, 0, 0, 0, 0, 0, kInfinity, 0};
     std::vector<float> sines(11), cosines(11);
     std::feclearexcept(FE_ALL_EXCEPT);
-    EXPECT_EQ(AT(sSinCos_HA)(angles.data(), sines.data(), cosines.data(), 11), kVecDomainError);
+    EXPECT_EQ(AT(sSinCos_HA)(angles.data(), sines.data(), cosines.data(), 11),
+              VecStatus::DomainError);
     EXPECT_TRUE(std::fetestexcept(FE_INVALID));
     for (int i = 0; i < 11; ++i) {
       EXPECT_EQ(Pattern(sines[i]), std::isinf(angles[i]) ? kInvalid : 0);
@@ -102,12 +103,12 @@ TEST(Functions, RootsAreExact) {
   numbers[1001] = -0.0f;
   AtEveryLevel([&](int level) {
     std::vector<float> roots = numbers;
-    ASSERT_EQ(AT(sSqrt)(roots.data(), roots.data(), 1003), kVecOk);
+    ASSERT_EQ(AT(sSqrt)(roots.data(), roots.data(), 1003), VecStatus::Ok);
     for (int i = 0; i < 1003; ++i) ASSERT_EQ(Pattern(roots[i]), Pattern(std::sqrt(numbers[i])));
 
     for (float negative : {-1.0f, -0x1p-149f, -kInfinity}) {
       std::vector<float> some = {4, 4, 4, negative, 4, std::bit_cast<float>(0xFF812345)};
-      EXPECT_EQ(AT(sSqrt)(some.data(), some.data(), 6), kVecDomainError);
+      EXPECT_EQ(AT(sSqrt)(some.data(), some.data(), 6), VecStatus::DomainError);
       EXPECT_EQ(Pattern(some[3]), kInvalid);
       EXPECT_EQ(some[4], 2);
       EXPECT_EQ(Pattern(some[5]), 0xFFC12345);
@@ -122,7 +123,7 @@ TEST(Functions, PowersOfManyNumbers) {
     numbers[100] = 1e-40f;
     AtEveryLevel([&](int level) {
       auto powers = numbers;
-      ASSERT_EQ(AT(sPowScalar)(powers.data(), exponent, powers.data(), kCount), kVecOk);
+      ASSERT_EQ(AT(sPowScalar)(powers.data(), exponent, powers.data(), kCount), VecStatus::Ok);
       for (int i = 0; i < kCount; ++i) {
         const double exact = std::pow(double{numbers[i]}, double{exponent});
         if (exact > 1e-37 && exact < 3e38) {
@@ -140,7 +141,7 @@ TEST(Functions, PowersOfSpecialNumbers) {
   const float payload = std::bit_cast<float>(0xFFC12345);
   const struct {
     float x, exponent, power;
-    VecStatus status = kVecOk;
+    VecStatus status = VecStatus::Ok;
   } cases[] = {
       {kNan, 0, 1},
       {0, -0.0f, 1},
@@ -149,7 +150,7 @@ TEST(Functions, PowersOfSpecialNumbers) {
       {-1, kInfinity, 1},
       {payload, 3, payload},
       {3, payload, payload},
-      {0, -kInfinity, kInfinity, kVecDomainError},
+      {0, -kInfinity, kInfinity, VecStatus::DomainError},
       {2, kInfinity, kInfinity},
       {-2, -kInfinity, 0},
       {0.5f, -kInfinity, kInfinity},
@@ -157,12 +158,12 @@ TEST(Functions, PowersOfSpecialNumbers) {
       {-kInfinity, 3, -kInfinity},
       {-kInfinity, -3, -0.0f},
       {-kInfinity, 0.5f, kInfinity},
-      {0, -1, kInfinity, kVecDomainError},
-      {-0.0f, -1, -kInfinity, kVecDomainError},
-      {-0.0f, -2, kInfinity, kVecDomainError},
+      {0, -1, kInfinity, VecStatus::DomainError},
+      {-0.0f, -1, -kInfinity, VecStatus::DomainError},
+      {-0.0f, -2, kInfinity, VecStatus::DomainError},
       {-0.0f, 3, -0.0f},
       {-0.0f, 0.5f, 0},
-      {-8, 1 / 3.0f, std::bit_cast<float>(kInvalid), kVecDomainError},
+      {-8, 1 / 3.0f, std::bit_cast<float>(kInvalid), VecStatus::DomainError},
       {-2, 3, -8},
       {-2, 4, 16},
       {-2, 0x1p24f, kInfinity},
@@ -172,7 +173,7 @@ TEST(Functions, PowersOfSpecialNumbers) {
       {2, -140, 0x1p-140f},
       {-3, 2, 9},
       {kNan, 2, kNan},
-      {0, -2, kInfinity, kVecDomainError},
+      {0, -2, kInfinity, VecStatus::DomainError},
   };
   AtEveryLevel([&](int level) {
     for (const auto& test : cases) {
@@ -216,10 +217,10 @@ TEST(Functions, IgnoreAndKeepTheCallersSettings) {
 TEST(Functions, CheckTheirArguments) {
   float x = 7, y = 7;
   AtEveryLevel([&](int level) {
-    EXPECT_EQ(AT(sSinCos_HA)(&x, &y, nullptr, 0), kVecNullPointer);
-    EXPECT_EQ(AT(sSinCos_HA)(&x, &y, &y, 0), kVecBadLength);
-    EXPECT_EQ(AT(sSqrt)(nullptr, &y, 1), kVecNullPointer);
-    EXPECT_EQ(AT(sPowScalar)(&x, 2, &y, -1), kVecBadLength);
+    EXPECT_EQ(AT(sSinCos_HA)(&x, &y, nullptr, 0), VecStatus::NullPointer);
+    EXPECT_EQ(AT(sSinCos_HA)(&x, &y, &y, 0), VecStatus::BadLength);
+    EXPECT_EQ(AT(sSqrt)(nullptr, &y, 1), VecStatus::NullPointer);
+    EXPECT_EQ(AT(sPowScalar)(&x, 2, &y, -1), VecStatus::BadLength);
     EXPECT_EQ(y, 7);
   });
 }

@@ -55,26 +55,26 @@ void CheckStream(Init init, SetTaps setTaps, Filter filter, Free free, double to
       PlainCascade plain{std::vector<std::array<long double, 2>>(sections, {0.25, -0.125})};
       const double initial[] = {0.25, -0.125, 0.25, -0.125};
       IIRState* state = nullptr;
-      ASSERT_EQ(init.levels[level](&state, first.data(), sections, initial), kVecOk);
+      ASSERT_EQ(init.levels[level](&state, first.data(), sections, initial), VecStatus::Ok);
       std::mt19937 random(2);
       std::vector<T> output(kLength);
       const Taps* current = &first;
       for (int at = 0; at < kLength;) {
         if (at > kLength / 2 && current == &first) {
           current = &second;
-          ASSERT_EQ(setTaps.levels[level](second.data(), state), kVecOk);
+          ASSERT_EQ(setTaps.levels[level](second.data(), state), VecStatus::Ok);
         }
         const int len = std::min<int>(1 + random() % 3000, kLength - at);
         const bool inPlace = random() % 2;
         if (inPlace) std::copy_n(&noise[at], len, &output[at]);
         ASSERT_EQ(filter.levels[level](inPlace ? &output[at] : &noise[at], &output[at], len, state),
-                  kVecOk);
+                  VecStatus::Ok);
         for (int i = at; i < at + len; ++i) {
           ASSERT_NEAR(output[i], plain(*current, noise[i]), tolerance) << "sample " << i;
         }
         at += len;
       }
-      EXPECT_EQ(free.levels[level](state), kVecOk);
+      EXPECT_EQ(free.levels[level](state), VecStatus::Ok);
     });
   }
 }
@@ -95,7 +95,7 @@ TEST(Filters, StayExactAtBothEndsOfTheSpectrum) {
     const double largest = *std::max_element(expected.begin(), expected.end());
     AtEveryLevel([&](int level) {
       IIRState* state = nullptr;
-      ASSERT_EQ(AT(dIIRInitBiquad)(&state, taps.data(), 1, nullptr), kVecOk);
+      ASSERT_EQ(AT(dIIRInitBiquad)(&state, taps.data(), 1, nullptr), VecStatus::Ok);
       auto output = noise;
       AT(dIIRFilter)(output.data(), output.data(), 20000, state);
       AT(dIIRFree)(state);
@@ -110,13 +110,13 @@ TEST(Filters, DivideByA0AndStartFromTheGivenPast) {
     IIRState* state = nullptr;
     std::vector<double> impulse(12);
     impulse[0] = 1;
-    ASSERT_EQ(AT(dIIRInitBiquad)(&state, taps, 1, nullptr), kVecOk);
+    ASSERT_EQ(AT(dIIRInitBiquad)(&state, taps, 1, nullptr), VecStatus::Ok);
     AT(dIIRFilter)(impulse.data(), impulse.data(), 12, state);
     EXPECT_THAT(std::vector(impulse.begin(), impulse.begin() + 5),
                 testing::ElementsAre(1, 0.5, 0.5, 0.375, 0.3125));
     AT(dIIRFree)(state);
 
-    ASSERT_EQ(AT(dIIRInitBiquad)(&state, taps, 1, past), kVecOk);
+    ASSERT_EQ(AT(dIIRInitBiquad)(&state, taps, 1, past), VecStatus::Ok);
     double x = 3;
     AT(dIIRFilter)(&x, &x, 1, state);
     EXPECT_EQ(x, 3.5);
@@ -131,11 +131,11 @@ TEST(Filters, FloatsStayDoubleBetweenSections) {
   AtEveryLevel([&](int level) {
     IIRState* state = nullptr;
     std::vector<float> output(20);
-    ASSERT_EQ(AT(sIIRInitBiquad)(&state, taps, 2, nullptr), kVecOk);
+    ASSERT_EQ(AT(sIIRInitBiquad)(&state, taps, 2, nullptr), VecStatus::Ok);
     AT(sIIRFilter)(input.data(), output.data(), 20, state);
     EXPECT_EQ(output, input);
     AT(sIIRFree)(state);
-    ASSERT_EQ(AT(sIIRInitBiquad)(&state, taps, 1, nullptr), kVecOk);
+    ASSERT_EQ(AT(sIIRInitBiquad)(&state, taps, 1, nullptr), VecStatus::Ok);
     AT(sIIRFilter)(input.data(), output.data(), 20, state);
     EXPECT_THAT(output, testing::Each(std::numeric_limits<float>::infinity()));
     AT(sIIRFree)(state);
@@ -148,28 +148,28 @@ TEST(Filters, RefuseWhatTheyCannotUse) {
     int nothing;
     IIRState* const untouched = reinterpret_cast<IIRState*>(&nothing);
     IIRState* state = untouched;
-    EXPECT_EQ(AT(dIIRInitBiquad)(nullptr, good.data(), 0, nullptr), kVecNullPointer);
-    EXPECT_EQ(AT(dIIRInitBiquad)(&state, nullptr, 0, nullptr), kVecNullPointer);
-    EXPECT_EQ(AT(dIIRInitBiquad)(&state, good.data(), 0, nullptr), kVecBadSectionCount);
+    EXPECT_EQ(AT(dIIRInitBiquad)(nullptr, good.data(), 0, nullptr), VecStatus::NullPointer);
+    EXPECT_EQ(AT(dIIRInitBiquad)(&state, nullptr, 0, nullptr), VecStatus::NullPointer);
+    EXPECT_EQ(AT(dIIRInitBiquad)(&state, good.data(), 0, nullptr), VecStatus::BadSectionCount);
     EXPECT_EQ(state, untouched);
-    EXPECT_EQ(AT(dIIRInitBiquad)(&state, noA0.data(), 1, nullptr), kVecZeroCoefficient);
+    EXPECT_EQ(AT(dIIRInitBiquad)(&state, noA0.data(), 1, nullptr), VecStatus::ZeroCoefficient);
     EXPECT_EQ(state, nullptr);
-    EXPECT_EQ(AT(sIIRInitBiquad)(&state, noB0.data(), 1, nullptr), kVecZeroCoefficient);
+    EXPECT_EQ(AT(sIIRInitBiquad)(&state, noB0.data(), 1, nullptr), VecStatus::ZeroCoefficient);
 
-    ASSERT_EQ(AT(sIIRInitBiquad)(&state, good.data(), 1, nullptr), kVecOk);
+    ASSERT_EQ(AT(sIIRInitBiquad)(&state, good.data(), 1, nullptr), VecStatus::Ok);
     double x = 7;
     float y = 7;
-    EXPECT_EQ(AT(dIIRFilter)(&x, &x, 0, nullptr), kVecNullPointer);
-    EXPECT_EQ(AT(dIIRFilter)(&x, &x, 0, state), kVecBadLength);
-    EXPECT_EQ(AT(dIIRFilter)(&x, &x, 1, state), kVecWrongKind);
+    EXPECT_EQ(AT(dIIRFilter)(&x, &x, 0, nullptr), VecStatus::NullPointer);
+    EXPECT_EQ(AT(dIIRFilter)(&x, &x, 0, state), VecStatus::BadLength);
+    EXPECT_EQ(AT(dIIRFilter)(&x, &x, 1, state), VecStatus::WrongKind);
     EXPECT_EQ(x, 7);
-    EXPECT_EQ(AT(sIIRFilter)(&y, nullptr, 1, state), kVecNullPointer);
-    EXPECT_EQ(AT(dIIRSetTaps)(good.data(), state), kVecWrongKind);
-    EXPECT_EQ(AT(sIIRSetTaps)(noA0.data(), state), kVecZeroCoefficient);
-    EXPECT_EQ(AT(dIIRFree)(state), kVecWrongKind);
-    EXPECT_EQ(AT(IIRFreeOther)(state), kVecWrongKind);
-    EXPECT_EQ(AT(sIIRFree)(nullptr), kVecNullPointer);
-    EXPECT_EQ(AT(sIIRFree)(state), kVecOk);
+    EXPECT_EQ(AT(sIIRFilter)(&y, nullptr, 1, state), VecStatus::NullPointer);
+    EXPECT_EQ(AT(dIIRSetTaps)(good.data(), state), VecStatus::WrongKind);
+    EXPECT_EQ(AT(sIIRSetTaps)(noA0.data(), state), VecStatus::ZeroCoefficient);
+    EXPECT_EQ(AT(dIIRFree)(state), VecStatus::WrongKind);
+    EXPECT_EQ(AT(IIRFreeOther)(state), VecStatus::WrongKind);
+    EXPECT_EQ(AT(sIIRFree)(nullptr), VecStatus::NullPointer);
+    EXPECT_EQ(AT(sIIRFree)(state), VecStatus::Ok);
   });
 }
 

@@ -68,7 +68,7 @@ TEST(Level, FollowsTheHighestInstructionSet) {
     for (bool intel : {true, false}) {
       const PresentedProcessor processor(
           {.intel = intel, .features = test.features, .saved = test.saved});
-      EXPECT_EQ(InitCpuDispatch(), intel ? kVecOk : kVecOtherVendor);
+      EXPECT_EQ(InitCpuDispatch(), intel ? VecStatus::Ok : VecStatus::OtherVendor);
       EXPECT_EQ(CpuDispatchLevel, test.level);
     }
   }
@@ -78,8 +78,8 @@ TEST(Level, FeaturesAndRegisters) {
   const PresentedProcessor processor({.features = kSse3 | kAvx});
   uint64_t features = 0;
   CpuIdRegs regs = {0, 0, 0, 0};
-  EXPECT_EQ(GetCpuFeatures(nullptr, &regs), kVecNullPointer);
-  EXPECT_EQ(GetCpuFeatures(&features, nullptr), kVecOk);
+  EXPECT_EQ(GetCpuFeatures(nullptr, &regs), VecStatus::NullPointer);
+  EXPECT_EQ(GetCpuFeatures(&features, nullptr), VecStatus::Ok);
   EXPECT_EQ(features, kCpuMmx | kCpuSse | kCpuSse3 | kCpuAvx);
   GetCpuFeatures(&features, &regs);
   EXPECT_EQ(regs.ecx, kSse3 | kAvx);
@@ -99,21 +99,23 @@ TEST(Level, CacheSize) {
     VecStatus status;
     int32_t size;
   } cases[] = {
-      {{.intel = false}, kVecNoProcessorInfo, 0},
-      {{.highestLeaf = 1}, kVecNoProcessorInfo, 0},
-      {{}, kVecNoCacheSize, 0},
+      {{.intel = false}, VecStatus::NoProcessorInfo, 0},
+      {{.highestLeaf = 1}, VecStatus::NoProcessorInfo, 0},
+      {{}, VecStatus::NoCacheSize, 0},
       // Data, instructions (which don't count) and both.
-      {{.caches = {cache(1, 8, 64), cache(2, 64, 65536), cache(3, 16, 4096)}}, kVecOk, 4 << 20},
-      {{.highestLeaf = 2, .descriptors = {0x4301, 0x49, 0, 0}}, kVecOk, 4 << 20},
-      {{.highestLeaf = 2, .descriptors = {0x4901, 0x43, 0, 0}}, kVecOk, 4 << 20},
+      {{.caches = {cache(1, 8, 64), cache(2, 64, 65536), cache(3, 16, 4096)}},
+       VecStatus::Ok,
+       4 << 20},
+      {{.highestLeaf = 2, .descriptors = {0x4301, 0x49, 0, 0}}, VecStatus::Ok, 4 << 20},
+      {{.highestLeaf = 2, .descriptors = {0x4901, 0x43, 0, 0}}, VecStatus::Ok, 4 << 20},
       // Registers with the highest bit set name nothing, nor does the count of repetitions.
-      {{.highestLeaf = 3, .descriptors = {1, 0x80000049, 0x00430000, 0}}, kVecOk, 512 << 10},
-      {{.highestLeaf = 2, .descriptors = {0x4902, 0, 0, 0}}, kVecNoCacheSize, 0},
+      {{.highestLeaf = 3, .descriptors = {1, 0x80000049, 0x00430000, 0}}, VecStatus::Ok, 512 << 10},
+      {{.highestLeaf = 2, .descriptors = {0x4902, 0, 0, 0}}, VecStatus::NoCacheSize, 0},
   };
   for (const auto& test : cases) {
     const PresentedProcessor processor(test.processor);
     int32_t size = 7;
-    EXPECT_EQ(GetCacheSize(nullptr), kVecNullPointer);
+    EXPECT_EQ(GetCacheSize(nullptr), VecStatus::NullPointer);
     EXPECT_EQ(GetCacheSize(&size), test.status);
     EXPECT_EQ(size, test.size);
     EXPECT_EQ(StreamingThreshold, size == 0 ? INT64_MAX : std::max(size / 2, 1 << 20));

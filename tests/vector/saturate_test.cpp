@@ -14,7 +14,8 @@ TEST(Saturation, FollowsItsFormula) {
   AtEveryLevel([&](int level) {
     for (const double amount : {1.0, 0.3}) {
       std::vector<double> output = input;
-      ASSERT_EQ(dSaturateInPlace.levels[level](amount, output.data(), output.size()), kVecOk);
+      ASSERT_EQ(dSaturateInPlace.levels[level](amount, output.data(), output.size()),
+                VecStatus::Ok);
       for (size_t i = 0; i < input.size(); ++i) {
         const double x = std::clamp(input[i], -1.0, 1.0),
                      s = std::sin(0.65 * std::numbers::pi * x) / 1.3;

@@ -52,12 +52,12 @@ TEST(Statistics, SumsKeepEveryBitAtEveryLengthAndAddress) {
         PlacedArray<float> floatsA(c, offsetA), floatsB(d, offsetB);
         AtEveryLevel([&](int level) {
           double onlySum = 7, result = 7;
-          ASSERT_EQ(AT(dSum)(doublesA.data(), len, &onlySum), kVecOk);
+          ASSERT_EQ(AT(dSum)(doublesA.data(), len, &onlySum), VecStatus::Ok);
           ASSERT_NEAR(onlySum, sum, 1e-13);
-          ASSERT_EQ(AT(dDotProduct)(doublesA.data(), doublesB.data(), len, &result), kVecOk);
+          ASSERT_EQ(AT(dDotProduct)(doublesA.data(), doublesB.data(), len, &result), VecStatus::Ok);
           ASSERT_NEAR(result, product, 1e-13);
           float small = 7;
-          ASSERT_EQ(AT(sDotProduct)(floatsA.data(), floatsB.data(), len, &small), kVecOk);
+          ASSERT_EQ(AT(sDotProduct)(floatsA.data(), floatsB.data(), len, &small), VecStatus::Ok);
           ASSERT_NEAR(small, product, 1e-5);
           for (const double value : {onlySum, result, double{small}}) {
             hashes[level] = (hashes[level] ^ std::bit_cast<uint64_t>(value)) * 1099511628211u;
@@ -91,7 +91,7 @@ TEST(Statistics, ExtremesOfDoublesWithNanAndZeros) {
     AtEveryLevel([&](int level) {
       std::vector<double> result(2);
       ASSERT_EQ(AT(dMinMax)(test.values.data(), test.values.size(), &result[0], &result[1]),
-                kVecOk);
+                VecStatus::Ok);
       const std::vector<double> expected = {test.min[level > 0], test.max[level > 0]};
       for (int i = 0; i < 2; ++i) {
         if (std::isnan(expected[i])) {
@@ -115,15 +115,15 @@ TEST(Statistics, ExtremesAtEveryLengthAndAddress) {
         float min = 7, max = 7;
         double dMin = 7, dMax = 7;
         int index = 7;
-        ASSERT_EQ(AT(sMinMax)(floats.data(), len, &min, &max), kVecOk);
+        ASSERT_EQ(AT(sMinMax)(floats.data(), len, &min, &max), VecStatus::Ok);
         EXPECT_EQ(min, *least);
         EXPECT_EQ(max, *greatest);
-        ASSERT_EQ(AT(dMinMax)(doubles.data(), len, &dMin, &dMax), kVecOk);
+        ASSERT_EQ(AT(dMinMax)(doubles.data(), len, &dMin, &dMax), VecStatus::Ok);
         EXPECT_EQ(dMin, *least);
         EXPECT_EQ(dMax, *greatest);
-        ASSERT_EQ(AT(sMax)(floats.data(), len, &max), kVecOk);
+        ASSERT_EQ(AT(sMax)(floats.data(), len, &max), VecStatus::Ok);
         EXPECT_EQ(max, *greatest);
-        ASSERT_EQ(AT(sMaxIndex)(floats.data(), len, &max, &index), kVecOk);
+        ASSERT_EQ(AT(sMaxIndex)(floats.data(), len, &max, &index), VecStatus::Ok);
         EXPECT_EQ(max, *greatest);
         EXPECT_EQ(index, greatest - numbers.begin());
       });
@@ -144,7 +144,7 @@ TEST(Statistics, IndexIsTheFirstOfEqualMaxima) {
       AT(sMaxIndex)(numbers.data(), test.len, &max, &index);
       EXPECT_EQ(max, -0.5f);
       EXPECT_EQ(index, test.first);
-      EXPECT_EQ(AT(sMaxIndex)(numbers.data(), test.len, &max, nullptr), kVecOk);
+      EXPECT_EQ(AT(sMaxIndex)(numbers.data(), test.len, &max, nullptr), VecStatus::Ok);
       EXPECT_EQ(max, -0.5f);
     });
   }
@@ -157,16 +157,16 @@ TEST(Statistics, ArgumentsAreCheckedBeforeAnythingIsWritten) {
     double a = 7, b = 7;
     float c = 7, d = 7;
     int index = 7;
-    EXPECT_EQ(AT(dSum)(nullptr, 0, &a), kVecNullPointer);
-    EXPECT_EQ(AT(dSum)(wide, 0, &a), kVecBadLength);
-    EXPECT_EQ(AT(dDotProduct)(wide, wide, 2, nullptr), kVecNullPointer);
-    EXPECT_EQ(AT(dDotProduct)(wide, wide, -1, &a), kVecBadLength);
-    EXPECT_EQ(AT(dMinMax)(wide, 2, &a, nullptr), kVecNullPointer);
-    EXPECT_EQ(AT(dMinMax)(wide, 0, &a, &b), kVecBadLength);
-    EXPECT_EQ(AT(sDotProduct)(narrow, nullptr, 0, &c), kVecNullPointer);
-    EXPECT_EQ(AT(sMinMax)(narrow, 0, &c, &d), kVecBadLength);
-    EXPECT_EQ(AT(sMax)(narrow, 2, nullptr), kVecNullPointer);
-    EXPECT_EQ(AT(sMaxIndex)(narrow, 0, &c, &index), kVecBadLength);
+    EXPECT_EQ(AT(dSum)(nullptr, 0, &a), VecStatus::NullPointer);
+    EXPECT_EQ(AT(dSum)(wide, 0, &a), VecStatus::BadLength);
+    EXPECT_EQ(AT(dDotProduct)(wide, wide, 2, nullptr), VecStatus::NullPointer);
+    EXPECT_EQ(AT(dDotProduct)(wide, wide, -1, &a), VecStatus::BadLength);
+    EXPECT_EQ(AT(dMinMax)(wide, 2, &a, nullptr), VecStatus::NullPointer);
+    EXPECT_EQ(AT(dMinMax)(wide, 0, &a, &b), VecStatus::BadLength);
+    EXPECT_EQ(AT(sDotProduct)(narrow, nullptr, 0, &c), VecStatus::NullPointer);
+    EXPECT_EQ(AT(sMinMax)(narrow, 0, &c, &d), VecStatus::BadLength);
+    EXPECT_EQ(AT(sMax)(narrow, 2, nullptr), VecStatus::NullPointer);
+    EXPECT_EQ(AT(sMaxIndex)(narrow, 0, &c, &index), VecStatus::BadLength);
     EXPECT_EQ(a + b + c + d + index, 5 * 7);
   });
 }

@@ -19,7 +19,7 @@ void CheckWindow(const Window& window, double (*weight)(double angle)) {
   for (int len : {4, 5, 6, 7, 8, 9, 10, 11, 16, 100, 1023, 4097}) {
     AtEveryLevel([&](int level) {
       std::vector<T> ones(len, 1);
-      ASSERT_EQ(window.levels[level](ones.data(), len), kVecOk);
+      ASSERT_EQ(window.levels[level](ones.data(), len), VecStatus::Ok);
       for (int i = 0; i < len; ++i) {
         const double exact = weight(2 * std::numbers::pi * i / (len - 1));
         ASSERT_NEAR(ones[i], exact, sizeof(T) == 8 ? 1e-10 : 1e-5) << i << " of " << len;
@@ -70,9 +70,9 @@ TEST(Windows, EndsAndMiddle) {
     AT(sWindowBlackmanInPlace)(floats.data(), 9);
     EXPECT_EQ(bits(floats[0]), bits(0.0f));
 
-    EXPECT_EQ(AT(dWindowHannInPlace)(ones.data(), 2), kVecBadLength);
-    EXPECT_EQ(AT(dWindowBartlettInPlace)(ones.data(), INT_MIN), kVecBadLength);
-    EXPECT_EQ(AT(sWindowBartlettInPlace)(nullptr, 0), kVecNullPointer);
+    EXPECT_EQ(AT(dWindowHannInPlace)(ones.data(), 2), VecStatus::BadLength);
+    EXPECT_EQ(AT(dWindowBartlettInPlace)(ones.data(), INT_MIN), VecStatus::BadLength);
+    EXPECT_EQ(AT(sWindowBartlettInPlace)(nullptr, 0), VecStatus::NullPointer);
   });
 }
 

@@ -62,7 +62,7 @@ void ReadAIFFFile(YAudioSampleBuffer& buffer, YStream& stream) {
       const int64_t offset = ReadBig<uint32_t>(stream);
       ReadBig<int32_t>(stream);
       if (offset > length - 8) YThrowInvalidContents("Could not load AIFF samples.");
-      stream.Seek(offset, YSeekCurrent);
+      stream.Seek(offset, YSeekOrigin::Current);
       buffer.bitsPerSample = format.bitsPerSample;
       buffer.floatSource = false;
       return ReadPCMSamples(buffer, stream, length - 8 - offset, format,

@@ -39,17 +39,17 @@ YMPEGSource::YMPEGSource(YStream& stream) : stream_(stream), left_(kToTheEnd) {
     isPacked_ = true;
     if (!FindPacket()) YThrowInvalidContents("MPEG stream header error.");
   } else if (startsWith("RIFF", 4)) {
-    stream.Seek(8, YSeekCurrent);
+    stream.Seek(8, YSeekOrigin::Current);
     FindDataChunk();
   } else if (startsWith("INFO", 4)) {
     const auto length = static_cast<int32_t>(ReadBig(stream, 4));
     if (length < 0) YThrowInvalidContents("Invalid MPEG header in WAVe file.");
-    stream.Seek(length, YSeekCurrent);
+    stream.Seek(length, YSeekOrigin::Current);
   } else if (startsWith("ID3", 3)) {
-    stream.Seek(2, YSeekCurrent);
-    stream.Seek(ReadTagLength(stream), YSeekCurrent);
+    stream.Seek(2, YSeekOrigin::Current);
+    stream.Seek(ReadTagLength(stream), YSeekOrigin::Current);
   } else {
-    stream.Seek(-count, YSeekCurrent);
+    stream.Seek(-count, YSeekOrigin::Current);
     SkipToFrame();
   }
 }
@@ -64,7 +64,7 @@ void YMPEGSource::SkipToFrame() {
   };
   int64_t start = 0;
   while (start + 1 < count && !isFrame(start)) ++start;
-  stream_.Seek(start - count, YSeekCurrent);
+  stream_.Seek(start - count, YSeekOrigin::Current);
 }
 
 void YMPEGSource::FindDataChunk() {
@@ -93,7 +93,7 @@ bool YMPEGSource::FindPacket() {
     const int64_t length = ReadBig(stream_, 2);
     left_ = byte == kAudio ? SkipPacketHeader(length) : 0;
     if (left_ > 0) return true;
-    if (byte != kAudio) stream_.Seek(length, YSeekCurrent);
+    if (byte != kAudio) stream_.Seek(length, YSeekOrigin::Current);
     code = 0xFFFFFFFF;
   }
   return false;
@@ -107,7 +107,7 @@ int64_t YMPEGSource::SkipPacketHeader(int64_t count) {
   const auto skip = [&](int64_t bytes) {
     bytes = std::min(bytes, count);
     count -= bytes;
-    stream_.Seek(bytes, YSeekCurrent);
+    stream_.Seek(bytes, YSeekOrigin::Current);
   };
   if (count < 3) {
     skip(count);

@@ -137,7 +137,8 @@ void ReadInPieces(YStream& stream, int count, int bytesPerItem, const YString& f
 }
 
 void SkipChunk(YStream& stream, int64_t length) {
-  stream.Seek(length, YSeekCurrent);
+  stream.Seek(length, YSeekOrigin::Current);
   uint8_t next;
-  if (length % 2 != 0 && stream.Read(&next, 1) == 1 && next != 0) stream.Seek(-1, YSeekCurrent);
+  if (length % 2 != 0 && stream.Read(&next, 1) == 1 && next != 0)
+    stream.Seek(-1, YSeekOrigin::Current);
 }

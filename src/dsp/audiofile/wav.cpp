@@ -66,7 +66,7 @@ void ReadWAVStream(YAudioSampleBuffer& buffer, YStream& stream) {
       break;
     } else {
       const int64_t length = ReadLength(stream, "No unknown chunk length found.");
-      stream.Seek(length + length % 2, YSeekCurrent);
+      stream.Seek(length + length % 2, YSeekOrigin::Current);
     }
   }
   int32_t length = 0;

@@ -30,7 +30,7 @@ void YStandardServices::LoadChildren(YControl&, const YXMLItem& element, bool) {
   if (!element.GetFirst()) return;
   throw YException(
       YFormat(Translate("Service \"{0}\" is not implemented."), Translate("load controls")),
-      YErrorNotProvided);
+      YErrorCode::NotProvided);
 }
 
 std::unique_ptr<YStyle> YStandardServices::MakeDefaultStyle() {

@@ -21,7 +21,7 @@ Image MakeImage(const YColor* pixels, int32_t stride, const YRect& part) {
   auto* bits = reinterpret_cast<uint32_t*>(const_cast<YColor*>(first));
   Image image(pixman_image_create_bits_no_clear(PIXMAN_a8r8g8b8, part.Width(), part.Height(), bits,
                                                 stride * 4));
-  if (!image) throw YException(Translate("GDI operation error."), YErrorDrawing);
+  if (!image) throw YException(Translate("GDI operation error."), YErrorCode::Drawing);
   return image;
 }
 

@@ -17,7 +17,7 @@ struct Rows {
 };
 
 VEC_INLINE VecStatus CheckSize(VecStatus status, ImageSize size) {
-  return status == kVecOk && size.height < 1 ? kVecBadLength : status;
+  return status == VecStatus::Ok && size.height < 1 ? VecStatus::BadLength : status;
 }
 
 }  // namespace
@@ -26,7 +26,7 @@ template <int L>
 VecStatus Images<L>::ImageCopy4Channel(const void* src, int srcStride, void* dst, int dstStride,
                                        ImageSize size) {
   const VecStatus status = CheckSize(CheckArguments(size.width, src, dst), size);
-  if (status != kVecOk) return status;
+  if (status != VecStatus::Ok) return status;
   const int64_t rowSize = int64_t{4} * size.width;
   const Rows rows(size, srcStride == rowSize && dstStride == rowSize);
   const char* from = static_cast<const char*>(src);
@@ -34,20 +34,20 @@ VecStatus Images<L>::ImageCopy4Channel(const void* src, int srcStride, void* dst
   for (int64_t y = 0; y < rows.count; ++y) {
     Bytes<L>::Copy(from + y * srcStride, to + y * dstStride, 4 * rows.pixels);
   }
-  return kVecOk;
+  return VecStatus::Ok;
 }
 
 template <int L>
 VecStatus Images<L>::ImageSet4Channel(const void* value, void* dst, int dstStride, ImageSize size) {
   const VecStatus status = CheckSize(CheckArguments(size.width, value, dst), size);
-  if (status != kVecOk) return status;
+  if (status != VecStatus::Ok) return status;
   const Rows rows(size, dstStride == int64_t{4} * size.width);
   const int32_t pixel = Get(static_cast<const int32_t*>(value));
   for (int64_t y = 0; y < rows.count; ++y) {
     int32_t* row = reinterpret_cast<int32_t*>(static_cast<char*>(dst) + y * dstStride);
     Map<L>([=] { return pixel; }, row, rows.pixels);
   }
-  return kVecOk;
+  return VecStatus::Ok;
 }
 
 }  // namespace vec

@@ -148,7 +148,7 @@ void CheckImageSize(YPoint size) {
   constexpr int64_t kMostPixels = 1 << 25;
   if (static_cast<int64_t>(size.x) * size.y > kMostPixels) {
     throw YException(Translate("Invalid file contents. ") + Translate("The image is too large."),
-                     YErrorData);
+                     YErrorCode::Data);
   }
 }
 

@@ -90,7 +90,7 @@ void LoadTGA(YBitmap& bitmap, YStream& stream, bool native) {
   if (stream.Read(header.bytes, sizeof header.bytes) < static_cast<int64_t>(sizeof header.bytes)) {
     YThrowInvalidContents("No TGA header present.");
   }
-  stream.Seek(header.IdLength(), YSeekCurrent);
+  stream.Seek(header.IdLength(), YSeekOrigin::Current);
   if (!header.IsValid()) YThrowInvalidContents("Invalid TGA header.");
   const YPoint size = header.Size();
   if (size.x < 1 || size.y < 1) return;

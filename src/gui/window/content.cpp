@@ -160,7 +160,7 @@ void YContentData::SetSTML(const YString& markup) {
   if (!stmlParser) {
     throw YException(
         YFormat(Translate("Service \"{0}\" is not implemented."), Translate("show rich text")),
-        YErrorNotProvided);
+        YErrorCode::NotProvided);
   }
   SetAttachedObject(stmlParser(markup, textLayout & YTextSingleLine));
 }

@@ -142,7 +142,7 @@ uint8_t YControl::GetStretchFlags() const {
 int32_t YControl::ComputePlasticSize(YAxis, int32_t) {
   throw YException(YFormat(Translate("Service \"{0}\" is not implemented."),
                            Translate("compute plastic control size")),
-                   YErrorNotProvided);
+                   YErrorCode::NotProvided);
 }
 
 void YControl::PlasticAdaptSize(YPoint& size) {

@@ -139,7 +139,8 @@ void YLayout::AttachControl(YControl& control) {
 
 void YLayout::DetachControl(YControl& control) {
   const auto found = std::find(controls_.begin(), controls_.end(), &control);
-  if (found == controls_.end()) throw YException("Index out of range.", YErrorInvalidArgument);
+  if (found == controls_.end())
+    throw YException("Index out of range.", YErrorCode::InvalidArgument);
   controls_.erase(found);
   control.placedByLayout = false;
   control.layout = nullptr;

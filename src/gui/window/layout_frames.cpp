@@ -25,7 +25,7 @@ void YLayoutCorner::LoadControlProperties(YControl& control, const YXMLItem& ele
   const int32_t target =
       YEnumIdentifiers(kTargetNames).Find(element.GetRequiredAttribute("target"));
   if (target < 0) {
-    throw YException(Translate("Invalid target for corner layout."), YErrorInvalidArgument);
+    throw YException(Translate("Invalid target for corner layout."), YErrorCode::InvalidArgument);
   }
   if (target < std::ssize(corners_)) {
     SetCorner(target, control);
@@ -180,7 +180,7 @@ void YLayoutOccupyBorder::LoadProperties(const YXMLItem& element) {
 void YLayoutOccupyBorder::AddControl(YControl&) {
   throw YException(YFormat(Translate("Service \"{0}\" is not implemented."),
                            Translate("add control to occupy-space layout")),
-                   YErrorNotProvided);
+                   YErrorCode::NotProvided);
 }
 
 YRect YLayoutOccupyBorder::Arrange(const YControl&, YRect area) {

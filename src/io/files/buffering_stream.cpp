@@ -77,7 +77,8 @@ void YBufferingStream::SetBlockSizes(size_t plain, size_t encoded) {
 
 void YBufferingStream::CheckReady() const {
   if (plain_.empty() || encoded_.empty()) {
-    throw YException(Translate("Buffering stream has not been initialized."), YErrorNotInitialized);
+    throw YException(Translate("Buffering stream has not been initialized."),
+                     YErrorCode::NotInitialized);
   }
 }
 

@@ -11,5 +11,5 @@ YFileLock::YFileLock(const YString& guardedFile, std::chrono::milliseconds limit
   const YString reason = YString::GetSystemErrorText();
   throw YException(
       YFormat(Translate("File \"{0}\" can't be changed now."), guardedFile) + " " + reason,
-      YErrorOpen);
+      YErrorCode::Open);
 }

@@ -15,7 +15,7 @@ YException CreationError(const YString& name) {
   return FileError(
       "File \"{0}\" could not be created. Make sure there is no write-protected file already "
       "existing.",
-      name, YErrorOpen);
+      name, YErrorCode::Open);
 }
 
 const char* ModeFor(uint8_t flags) {
@@ -43,7 +43,8 @@ void YStdFileStream::Open(const YString& path, uint8_t flags) {
   }
   if (!readHandle_) {
     if (creates) throw CreationError(name_);
-    throw FileError("File \"{0}\" could not be open. Make sure it exists.", name_, YErrorOpen);
+    throw FileError("File \"{0}\" could not be open. Make sure it exists.", name_,
+                    YErrorCode::Open);
   }
   openSize_ = GetSize();
 }
@@ -60,12 +61,12 @@ void YStdFileStream::Close() {
 
 void YStdFileStream::CheckOpen() const {
   if (!IsValid()) {
-    throw YException(Translate("File stream is not initialized."), YErrorNotInitialized);
+    throw YException(Translate("File stream is not initialized."), YErrorCode::NotInitialized);
   }
 }
 
 void YStdFileStream::ThrowWriteError() const {
-  throw FileError("Error writing to file \"{0}\". Probably disk full.", name_, YErrorData);
+  throw FileError("Error writing to file \"{0}\". Probably disk full.", name_, YErrorCode::Data);
 }
 
 void YStdFileStream::Turn(Last next) {
@@ -90,7 +91,7 @@ int64_t YStdFileStream::Read(void* buffer, int64_t count) {
   const auto size = static_cast<size_t>(count);
   const size_t got = std::fread(buffer, 1, size, readHandle_);
   if (got < size && std::ferror(readHandle_)) {
-    throw FileError("Error reading from file \"{0}\".", name_, YErrorData);
+    throw FileError("Error reading from file \"{0}\".", name_, YErrorCode::Data);
   }
   return static_cast<int64_t>(got);
 }
@@ -98,9 +99,9 @@ int64_t YStdFileStream::Read(void* buffer, int64_t count) {
 void YStdFileStream::Seek(int64_t offset, YSeekOrigin origin) {
   CheckOpen();
   constexpr int kOrigins[] = {SEEK_SET, SEEK_CUR, SEEK_END};
-  const bool isKnown = origin >= YSeekStart && origin <= YSeekEnd;
-  if (!isKnown || fseeko(readHandle_, offset, kOrigins[origin]) != 0) {
-    throw YException(Translate("Could not perform file seek."), YErrorData);
+  const bool isKnown = origin >= YSeekOrigin::Start && origin <= YSeekOrigin::End;
+  if (!isKnown || fseeko(readHandle_, offset, kOrigins[static_cast<int32_t>(origin)]) != 0) {
+    throw YException(Translate("Could not perform file seek."), YErrorCode::Data);
   }
 }
 
@@ -111,7 +112,7 @@ int64_t YStdFileStream::GetPosition() {
 
 int64_t YStdFileStream::GetSize() {
   const int64_t position = GetPosition();
-  Seek(0, YSeekEnd);
+  Seek(0, YSeekOrigin::End);
   const int64_t size = GetPosition();
   Seek(position);
   return size;
@@ -172,8 +173,8 @@ int64_t YConsoleStream::Read(void* buffer, int64_t count) {
 YLineStatus YConsoleStream::ReadLine(char* buffer, int32_t capacity) {
   if (!std::fgets(buffer, capacity, stdin)) {
     *buffer = 0;
-    return YLineNone;
+    return YLineStatus::None;
   }
   buffer[std::strcspn(buffer, "\r\n")] = 0;
-  return YLineComplete;
+  return YLineStatus::Complete;
 }

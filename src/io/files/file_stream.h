@@ -32,7 +32,7 @@ class YStdFileStream : public YStream {
 
   void Write(const void* data, int64_t count) override;
   int64_t Read(void* buffer, int64_t count) override;
-  void Seek(int64_t offset, YSeekOrigin origin = YSeekStart) override;
+  void Seek(int64_t offset, YSeekOrigin origin = YSeekOrigin::Start) override;
   int64_t GetPosition() override;
   int64_t GetSize() override;
   /// Whether the position has reached the end that the file had when it was opened.

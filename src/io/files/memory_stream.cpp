@@ -52,12 +52,12 @@ int64_t YMemoryStream::Read(void* buffer, int64_t count) {
 YLineStatus YMemoryStream::ReadLine(char* buffer, int32_t capacity) {
   if (IsEnd()) {
     *buffer = 0;
-    return YLineNone;
+    return YLineStatus::None;
   }
-  YLineStatus status = YLineComplete;
+  YLineStatus status = YLineStatus::Complete;
   for (int32_t room = capacity - 1; !IsEnd();) {
     if (room < 1) {
-      status = YLineContinues;
+      status = YLineStatus::Continues;
       break;
     }
     const auto byte = static_cast<char>(*GetCurrentData());
@@ -72,9 +72,11 @@ YLineStatus YMemoryStream::ReadLine(char* buffer, int32_t capacity) {
 }
 
 void YMemoryStream::Seek(int64_t offset, YSeekOrigin origin) {
-  if (origin < YSeekStart || origin > YSeekEnd) {
-    throw YException("Invalid seek origin.", YErrorInvalidArgument);
+  if (origin < YSeekOrigin::Start || origin > YSeekOrigin::End) {
+    throw YException("Invalid seek origin.", YErrorCode::InvalidArgument);
   }
-  const int64_t base = origin == YSeekStart ? 0 : origin == YSeekCurrent ? position_ : GetSize();
+  const int64_t base = origin == YSeekOrigin::Start     ? 0
+                       : origin == YSeekOrigin::Current ? position_
+                                                        : GetSize();
   position_ = std::clamp<int64_t>(base + std::clamp(offset, -kLimit, kLimit), 0, GetSize());
 }

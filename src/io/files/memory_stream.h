@@ -29,7 +29,7 @@ class YMemoryStream : public YStream {
   /// Unlike other streams, this one takes a 0 for a character.
   YLineStatus ReadLine(char* buffer, int32_t capacity) override;
   /// Stops at the ends of the data.
-  void Seek(int64_t offset, YSeekOrigin origin = YSeekStart) override;
+  void Seek(int64_t offset, YSeekOrigin origin = YSeekOrigin::Start) override;
   int64_t GetPosition() override { return position_; }
   int64_t GetSize() override { return static_cast<int64_t>(block_.Size()); }
   bool IsEnd() override { return position_ >= GetSize(); }

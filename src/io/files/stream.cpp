@@ -14,7 +14,7 @@ constexpr int64_t kCopyPiece = 4096;
 
 void YThrowNotImplemented(const YString& operation) {
   throw YException(YFormat(Translate("Service \"{0}\" is not implemented."), Translate(operation)),
-                   YErrorNotProvided);
+                   YErrorCode::NotProvided);
 }
 
 YStream& YStream::GetSubStream() {
@@ -47,7 +47,7 @@ void YStream::ReadExactly(void* buffer, int64_t count) {
 }
 
 void YStream::ThrowReadFailure() {
-  throw YException(Translate("Could not read required data from stream."), YErrorData);
+  throw YException(Translate("Could not read required data from stream."), YErrorCode::Data);
 }
 
 void YStream::WritePadding(int64_t count) {
@@ -66,7 +66,7 @@ void YStream::WriteLine(const YString& text) {
 }
 
 YLineStatus YStream::ReadLine(char* buffer, int32_t capacity) {
-  YLineStatus status = YLineNone;
+  YLineStatus status = YLineStatus::None;
   int32_t stored = 0;
   while (stored < capacity - 1) {
     char byte;
@@ -76,14 +76,14 @@ YLineStatus YStream::ReadLine(char* buffer, int32_t capacity) {
     }
     if (byte == 0 || byte == '\n') {
       buffer[stored] = 0;
-      return YLineComplete;
+      return YLineStatus::Complete;
     }
     if (byte == '\r') continue;
     buffer[stored++] = byte;
-    status = YLineComplete;
+    status = YLineStatus::Complete;
   }
   buffer[stored] = 0;
-  return YLineContinues;
+  return YLineStatus::Continues;
 }
 
 bool YStream::TryReadTextLine(YString& line) {
@@ -93,15 +93,15 @@ bool YStream::TryReadTextLine(YString& line) {
   do {
     status = ReadLine(piece, sizeof piece);
     bytes += piece;
-  } while (status == YLineContinues);
+  } while (status == YLineStatus::Continues);
   line = YDecodeLoosely(bytes);
-  return status != YLineNone || !bytes.empty();
+  return status != YLineStatus::None || !bytes.empty();
 }
 
 YString YStream::ReadTextLine() {
   YString line;
   if (!TryReadTextLine(line)) {
-    throw YException(Translate("Could not load a line from stream."), YErrorData);
+    throw YException(Translate("Could not load a line from stream."), YErrorCode::Data);
   }
   return line;
 }
@@ -126,17 +126,17 @@ YString YStream::ReadAllText(bool fromStart) {
 void YStream::Seek(int64_t offset, YSeekOrigin origin) {
   int64_t distance = offset;
   switch (origin) {
-    case YSeekStart:
+    case YSeekOrigin::Start:
       distance -= GetPosition();
       break;
-    case YSeekCurrent:
+    case YSeekOrigin::Current:
       break;
-    case YSeekEnd:
+    case YSeekOrigin::End:
       distance -= GetPosition();
       distance += GetSize();
       break;
     default:
-      throw YException("Invalid seek origin.", YErrorInvalidArgument);
+      throw YException("Invalid seek origin.", YErrorCode::InvalidArgument);
   }
   if (distance < 0) YThrowNotImplemented("backward seek in a stream");
   char skipped[kPiece];

@@ -6,13 +6,13 @@
 #include "text/string.h"
 
 /// Where a seek counts from.
-enum YSeekOrigin : int32_t { YSeekStart = 0, YSeekCurrent = 1, YSeekEnd = 2 };
+enum class YSeekOrigin : int32_t { Start = 0, Current = 1, End = 2 };
 
 /// What `YStream::ReadLine` found.
-enum YLineStatus : int32_t {
-  YLineComplete = 0,
-  YLineContinues = 1,  // the buffer is full; the next call reads on in the same line
-  YLineNone = 2,       // the data had ended already
+enum class YLineStatus : int32_t {
+  Complete = 0,
+  Continues = 1,  // the buffer is full; the next call reads on in the same line
+  None = 2,       // the data had ended already
 };
 
 /// The one road for bytes: files, memory, compressed data, connections and ciphers are streams.
@@ -48,7 +48,7 @@ class YStream : public YObject {
   YString ReadAllText(bool fromStart = false);
 
   /// A stream without a way of its own moves forward by reading, and no further than to the end.
-  virtual void Seek(int64_t offset, YSeekOrigin origin = YSeekStart);
+  virtual void Seek(int64_t offset, YSeekOrigin origin = YSeekOrigin::Start);
   virtual int64_t GetPosition();
   virtual int64_t GetSize();
   virtual bool IsEnd();

@@ -21,10 +21,10 @@ void YZLibStream::Initialize(YStream* target, bool deflating, int32_t quality) {
   stream_ = {};
   if (deflating) {
     if (deflateInit(&stream_, std::clamp((quality - 1) / 10, 0, 9)) != Z_OK) {
-      throw YException(Translate("Could not initialize deflating."), YErrorOpen);
+      throw YException(Translate("Could not initialize deflating."), YErrorCode::Open);
     }
   } else if (inflateInit(&stream_) != Z_OK) {
-    throw YException(Translate("Could not initialize inflating."), YErrorOpen);
+    throw YException(Translate("Could not initialize inflating."), YErrorCode::Open);
   }
   target_ = target;
   state_ = deflating ? State::Deflating : State::Inflating;
@@ -38,7 +38,7 @@ void YZLibStream::Release() noexcept {
 
 void YZLibStream::Close() {
   if (state_ == State::Deflating) {
-    throw YException("ZLIB stream has not been terminated.", YErrorData);
+    throw YException("ZLIB stream has not been terminated.", YErrorCode::Data);
   }
   Release();
   target_ = nullptr;
@@ -78,7 +78,7 @@ void YZLibStream::Finish() {
 uInt YZLibStream::Inflate(uint8_t* target, uInt room) {
   if (stream_.avail_in == 0) {
     const int64_t got = target_->Read(area_, kArea);
-    if (got < 1) throw InvalidContent(YErrorGeneral);
+    if (got < 1) throw InvalidContent(YErrorCode::General);
     stream_.next_in = area_;
     stream_.avail_in = static_cast<uInt>(got);
   }
@@ -89,7 +89,7 @@ uInt YZLibStream::Inflate(uint8_t* target, uInt room) {
     Release();
     state_ = State::Ended;
   } else if (result != Z_OK && result != Z_BUF_ERROR) {
-    throw InvalidContent(YErrorData);
+    throw InvalidContent(YErrorCode::Data);
   }
   return room - stream_.avail_out;
 }

@@ -9,7 +9,7 @@
 
 namespace {
 [[noreturn]] void Fail(const YString& message) {
-  throw YException(Translate(message), YErrorHttp);
+  throw YException(Translate(message), YErrorCode::Http);
 }
 
 YString Trimmed(YString text) {

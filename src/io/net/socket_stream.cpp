@@ -7,7 +7,7 @@
 
 namespace {
 YException NetworkError(const YString& message) {
-  return YException(message, YErrorNetwork);
+  return YException(message, YErrorCode::Network);
 }
 }  // namespace
 

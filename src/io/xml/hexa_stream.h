@@ -12,7 +12,7 @@ class YHexaStream : public YStream {
 
   void Write(const void* data, int64_t count) override;
   int64_t Read(void* buffer, int64_t count) override;
-  void Seek(int64_t offset, YSeekOrigin origin = YSeekStart) override {
+  void Seek(int64_t offset, YSeekOrigin origin = YSeekOrigin::Start) override {
     inner_->Seek(2 * offset, origin);
   }
   int64_t GetPosition() override { return inner_->GetPosition() / 2; }

@@ -1,7 +1,7 @@
 // Real FFTs of 2^order samples, in place: orders 0 to 26 in double, 0 to 27 in single precision.
 //
 //   dFFTSpec* spec;
-//   if (dFFTInitAlloc(&spec, 11, 2, 0) != kVecOk) …
+//   if (dFFTInitAlloc(&spec, 11, 2, 0) != VecStatus::Ok) …
 //   int32_t size;
 //   dFFTGetBufferSize(spec, &size);
 //   std::vector<uint8_t> buffer(size);

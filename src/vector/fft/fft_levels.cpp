@@ -35,13 +35,13 @@ void* Align(void* address) {
 }
 
 VecStatus CheckFlag(int32_t flag) {
-  return flag == 1 || flag == 2 || flag == 4 || flag == 8 ? kVecOk : kVecBadScaling;
+  return flag == 1 || flag == 2 || flag == 4 || flag == 8 ? VecStatus::Ok : VecStatus::BadScaling;
 }
 
 template <class T>
 VecStatus CheckSpec(const FFTSpec<T>* spec) {
-  if (!spec) return kVecNullPointer;
-  return spec->id == kId<T> ? kVecOk : kVecWrongKind;
+  if (!spec) return VecStatus::NullPointer;
+  return spec->id == kId<T> ? VecStatus::Ok : VecStatus::WrongKind;
 }
 
 /// Places the tables behind a spec at `address` and returns where they end.
@@ -136,8 +136,8 @@ void Inverse(const FFTSpec<T>& spec, T* data, T* work, T factor) {
 template <int L, FFTDirection D, class T>
 VecStatus Transform(const T* source, T* data, const FFTSpec<T>* spec, void* buffer) {
   using C = Complexes<L, T>;
-  if (const VecStatus status = CheckSpec(spec); status != kVecOk) return status;
-  if (!source || !data) return kVecNullPointer;
+  if (const VecStatus status = CheckSpec(spec); status != VecStatus::Ok) return status;
+  if (!source || !data) return VecStatus::NullPointer;
   const bool scaled = D == kForward ? spec->scaleForward : spec->scaleInverse;
   if (spec->order <= C::kDirectOrders) {
     if constexpr (L == 4) {
@@ -146,14 +146,14 @@ VecStatus Transform(const T* source, T* data, const FFTSpec<T>* spec, void* buff
                            : RealFFT<3, T>::InverseReal(source, data, spec, buffer);
     } else {
       TransformSmall<D>(source, data, spec->order, scaled, spec->scaleFactor);
-      return kVecOk;
+      return VecStatus::Ok;
     }
   }
 
   void* allocated = nullptr;
   if (spec->workSize > 0 && !buffer) {
     buffer = allocated = VecMalloc(spec->workSize);
-    if (!buffer) return kVecNoMemory;
+    if (!buffer) return VecStatus::NoMemory;
   }
   if (source != data) Bytes<L>::Copy(source, data, int64_t{sizeof(T)} << spec->order);
 
@@ -167,7 +167,7 @@ VecStatus Transform(const T* source, T* data, const FFTSpec<T>* spec, void* buff
     }
   });
   VecFree(allocated);
-  return kVecOk;
+  return VecStatus::Ok;
 }
 
 }  // namespace
@@ -175,10 +175,10 @@ VecStatus Transform(const T* source, T* data, const FFTSpec<T>* spec, void* buff
 template <int L, class T>
 VecStatus RealFFT<L, T>::GetSpecSize(int32_t order, int32_t flag, int32_t, int32_t* specSize,
                                      int32_t* initSize, int32_t* bufferSize) {
-  if (order < 0 || order > 30) return kVecBadOrder;
-  if (!specSize || !initSize || !bufferSize) return kVecNullPointer;
-  if (const VecStatus status = CheckFlag(flag); status != kVecOk) return status;
-  if (order > kMaxOrder<T>) return kVecBadOrder;
+  if (order < 0 || order > 30) return VecStatus::BadOrder;
+  if (!specSize || !initSize || !bufferSize) return VecStatus::NullPointer;
+  if (const VecStatus status = CheckFlag(flag); status != VecStatus::Ok) return status;
+  if (order > kMaxOrder<T>) return VecStatus::BadOrder;
 
   FFTSpec<T> measured{};
   int64_t spec = LayTables<L>(measured, order, 0) + 32, init = 0;
@@ -190,18 +190,18 @@ VecStatus RealFFT<L, T>::GetSpecSize(int32_t order, int32_t flag, int32_t, int32
   *specSize = static_cast<int32_t>(spec);
   *initSize = static_cast<int32_t>(init);
   *bufferSize = measured.workSize > 0 ? measured.workSize + 32 : 0;
-  return kVecOk;
+  return VecStatus::Ok;
 }
 
 template <int L, class T>
 VecStatus RealFFT<L, T>::Init(FFTSpec<T>** result, int32_t order, int32_t flag, int32_t hint,
                               void* memory, void* initBuffer) {
-  if (!result) return kVecNullPointer;
-  if (order < 0 || order > kMaxOrder<T>) return kVecBadOrder;
-  if (!memory) return kVecNullPointer;
+  if (!result) return VecStatus::NullPointer;
+  if (order < 0 || order > kMaxOrder<T>) return VecStatus::BadOrder;
+  if (!memory) return VecStatus::NullPointer;
   auto* spec = static_cast<FFTSpec<T>*>(Align(memory));
   *spec = {};
-  if (const VecStatus status = CheckFlag(flag); status != kVecOk) return status;
+  if (const VecStatus status = CheckFlag(flag); status != VecStatus::Ok) return status;
   spec->id = kId<T>;
   spec->order = order;
   spec->hint = hint;
@@ -211,7 +211,7 @@ VecStatus RealFFT<L, T>::Init(FFTSpec<T>** result, int32_t order, int32_t flag, 
   if (flag != 8) spec->scaleFactor = static_cast<T>(1 / (flag == 4 ? sqrt(count) : count));
 
   if (order > kBuiltInOrder) {
-    if (!initBuffer) return kVecNullPointer;
+    if (!initBuffer) return VecStatus::NullPointer;
     LayTables<L>(*spec, order, reinterpret_cast<uintptr_t>(spec));
     FillTables<L>(*spec, SineTable<T>(order, static_cast<T*>(Align(initBuffer))));
   } else if (order > Complexes<L, T>::kDirectOrders) {
@@ -221,47 +221,47 @@ VecStatus RealFFT<L, T>::Init(FFTSpec<T>** result, int32_t order, int32_t flag, 
     FillTables<L>(*spec, builtIn);
   }
   *result = spec;
-  return kVecOk;
+  return VecStatus::Ok;
 }
 
 template <int L, class T>
 VecStatus RealFFT<L, T>::InitAlloc(FFTSpec<T>** result, int32_t order, int32_t flag, int32_t hint) {
-  if (!result) return kVecNullPointer;
+  if (!result) return VecStatus::NullPointer;
   int32_t specSize, initSize, bufferSize;
   VecStatus status = GetSpecSize(order, flag, hint, &specSize, &initSize, &bufferSize);
-  if (status != kVecOk) return status;
+  if (status != VecStatus::Ok) return status;
   void* memory = VecMalloc(specSize);
   void* initBuffer = VecMalloc(initSize);
   FFTSpec<T>* spec;
   if (!memory || (initSize > 0 && !initBuffer)) {
-    status = kVecNoMemory;
+    status = VecStatus::NoMemory;
   } else {
     status = Init(&spec, order, flag, hint, memory, initBuffer);
   }
   VecFree(initBuffer);
-  if (status != kVecOk) {
+  if (status != VecStatus::Ok) {
     VecFree(memory);
     return status;
   }
   spec->allocated = 1;
   *result = spec;
-  return kVecOk;
+  return VecStatus::Ok;
 }
 
 template <int L, class T>
 VecStatus RealFFT<L, T>::Free(FFTSpec<T>* spec) {
-  if (const VecStatus status = CheckSpec(spec); status != kVecOk) return status;
+  if (const VecStatus status = CheckSpec(spec); status != VecStatus::Ok) return status;
   spec->id = 0;
   if (spec->allocated) VecFree(spec);
-  return kVecOk;
+  return VecStatus::Ok;
 }
 
 template <int L, class T>
 VecStatus RealFFT<L, T>::GetBufferSize(const FFTSpec<T>* spec, int32_t* size) {
-  if (!size) return kVecNullPointer;
-  if (const VecStatus status = CheckSpec(spec); status != kVecOk) return status;
+  if (!size) return VecStatus::NullPointer;
+  if (const VecStatus status = CheckSpec(spec); status != VecStatus::Ok) return status;
   *size = spec->workSize > 0 ? spec->workSize + 32 : 0;
-  return kVecOk;
+  return VecStatus::Ok;
 }
 
 template <int L, class T>

@@ -29,9 +29,9 @@ void CheckRectangle(ImageSize size, int stride, int offset) {
   AtEveryLevel([&](int level) {
     PlacedArray<uint8_t> copy(background, offset), fill(background, offset);
     ASSERT_EQ(AT(ImageCopy4Channel)(&source[start], stride, copy.data() + start, stride, size),
-              kVecOk);
+              VecStatus::Ok);
     EXPECT_EQ(copy.values(), copied);
-    ASSERT_EQ(AT(ImageSet4Channel)(kColour, fill.data() + start, stride, size), kVecOk);
+    ASSERT_EQ(AT(ImageSet4Channel)(kColour, fill.data() + start, stride, size), VecStatus::Ok);
     EXPECT_EQ(fill.values(), filled);
   });
 }
@@ -49,10 +49,10 @@ TEST(Images, CopyAndFillExactlyTheRectangle) {
 TEST(Images, RefuseEmptyRectangles) {
   AtEveryLevel([&](int level) {
     uint8_t pixel[4] = {9, 9, 9, 9};
-    EXPECT_EQ(AT(ImageSet4Channel)(nullptr, pixel, 4, {0, 0}), kVecNullPointer);
-    EXPECT_EQ(AT(ImageSet4Channel)(kColour, pixel, 4, {1, -1}), kVecBadLength);
-    EXPECT_EQ(AT(ImageCopy4Channel)(kColour, 4, pixel, 4, {0, 1}), kVecBadLength);
-    EXPECT_EQ(AT(ImageCopy4Channel)(kColour, 4, nullptr, 4, {1, 1}), kVecNullPointer);
+    EXPECT_EQ(AT(ImageSet4Channel)(nullptr, pixel, 4, {0, 0}), VecStatus::NullPointer);
+    EXPECT_EQ(AT(ImageSet4Channel)(kColour, pixel, 4, {1, -1}), VecStatus::BadLength);
+    EXPECT_EQ(AT(ImageCopy4Channel)(kColour, 4, pixel, 4, {0, 1}), VecStatus::BadLength);
+    EXPECT_EQ(AT(ImageCopy4Channel)(kColour, 4, nullptr, 4, {1, 1}), VecStatus::NullPointer);
     EXPECT_THAT(pixel, testing::Each(9));
   });
 }

@@ -52,12 +52,12 @@ TEST(Stream, ReadsLinesInPieces) {
     const char* text;
   };
   // "bcde" fills the buffer, so its line feed comes alone.
-  for (const Step& step : std::vector<Step>{{YLineComplete, "a"},
-                                            {YLineContinues, "bcde"},
-                                            {YLineComplete, ""},
-                                            {YLineComplete, ""},
-                                            {YLineComplete, "fg"},
-                                            {YLineNone, ""}}) {
+  for (const Step& step : std::vector<Step>{{YLineStatus::Complete, "a"},
+                                            {YLineStatus::Continues, "bcde"},
+                                            {YLineStatus::Complete, ""},
+                                            {YLineStatus::Complete, ""},
+                                            {YLineStatus::Complete, "fg"},
+                                            {YLineStatus::None, ""}}) {
     char buffer[5];
     EXPECT_EQ(stream.ReadLine(buffer, sizeof buffer), step.status);
     EXPECT_STREQ(buffer, step.text);
@@ -90,13 +90,13 @@ TEST(Stream, WritesTextAndPadding) {
 
 TEST(Stream, SeeksForwardByReading) {
   PlainStream stream("abcdef");
-  stream.Seek(2, YSeekCurrent);
+  stream.Seek(2, YSeekOrigin::Current);
   char byte = 0;
   stream.ReadExactly(&byte, 1);
   EXPECT_EQ(byte, 'c');
-  EXPECT_EQ(MessageOf([&] { stream.Seek(-1, YSeekCurrent); }),
+  EXPECT_EQ(MessageOf([&] { stream.Seek(-1, YSeekOrigin::Current); }),
             "Service \"backward seek in a stream\" is not implemented.");
-  stream.Seek(5000, YSeekCurrent);
+  stream.Seek(5000, YSeekOrigin::Current);
   EXPECT_EQ(MessageOf([&] { stream.ReadExactly(&byte, 1); }),
             "Could not read required data from stream.");
 }
@@ -109,12 +109,12 @@ TEST(MemoryStream, WritesReadsAndStaysInsideItsData) {
     int64_t offset;
     YSeekOrigin origin;
     int64_t position;
-  } seeks[] = {{2, YSeekStart, 2},
-               {-5, YSeekCurrent, 0},
-               {-1, YSeekEnd, 5},
-               {9, YSeekCurrent, 6},
-               {int64_t{1} << 32, YSeekStart, 6},
-               {INT64_MIN, YSeekEnd, 0}};
+  } seeks[] = {{2, YSeekOrigin::Start, 2},
+               {-5, YSeekOrigin::Current, 0},
+               {-1, YSeekOrigin::End, 5},
+               {9, YSeekOrigin::Current, 6},
+               {int64_t{1} << 32, YSeekOrigin::Start, 6},
+               {INT64_MIN, YSeekOrigin::End, 0}};
   for (const auto& seek : seeks) {
     stream.Seek(seek.offset, seek.origin);
     EXPECT_EQ(stream.GetPosition(), seek.position);
@@ -239,7 +239,7 @@ TEST(ConsoleStream, TalksToStandardInputAndOutput) {
     char buffer[9] = {};
     EXPECT_EQ(console.Read(buffer, 8), 3);
     EXPECT_STREQ(buffer, "two");
-    EXPECT_EQ(console.ReadLine(buffer, 9), YLineNone);
+    EXPECT_EQ(console.ReadLine(buffer, 9), YLineStatus::None);
   }
   std::printf("still open");
   EXPECT_EQ(testing::internal::GetCapturedStdout(), "one\n\xC3\xA9\nstill open");

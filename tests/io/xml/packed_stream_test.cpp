@@ -1,6 +1,7 @@
 #include <gtest/gtest.h>
 
 #include <algorithm>
+#include <optional>
 #include <string>
 #include <string_view>
 #include <vector>
@@ -90,7 +91,7 @@ TEST(PackedStream, EndsWithTheCompressedData) {
   const std::vector<uint8_t> bytes = Noise(5000);
   YMemoryStream packed = Deflated(bytes);
   const int64_t size = packed.GetSize();
-  packed.Seek(0, YSeekEnd);
+  packed.Seek(0, YSeekOrigin::End);
   packed.Write("what follows", 12);
   packed.Seek(0);
 
@@ -103,19 +104,19 @@ TEST(PackedStream, EndsWithTheCompressedData) {
   EXPECT_EQ(inflater.Read(read.data(), 20'000), 0);
   EXPECT_EQ(inflater.GetPosition(), 5000);
 
-  const auto failure = [&](YMemoryStream source) {
+  const auto failure = [&](YMemoryStream source) -> std::optional<YErrorCode> {
     try {
       YZLibStream(source, false).Read(read.data(), 20'000);
     } catch (const YException& exception) {
       EXPECT_EQ(exception.message, "Source compressed stream has invalid content.");
-      return static_cast<int>(exception.code);
+      return exception.code;
     }
-    return -1;
+    return {};
   };
   YMemoryStream cut;
   cut.Attach(packed.GetDataBlock().Data(), size / 2);
-  EXPECT_EQ(failure(cut), YErrorGeneral);
-  EXPECT_EQ(failure(YMemoryStream(YDataBlock(Noise(100)))), YErrorData);
+  EXPECT_EQ(failure(cut), YErrorCode::General);
+  EXPECT_EQ(failure(YMemoryStream(YDataBlock(Noise(100)))), YErrorCode::Data);
 }
 
 TEST(PackedStream, InsistsOnBeingFinished) {

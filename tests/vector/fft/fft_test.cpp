@@ -31,20 +31,22 @@ template <class T>
 class Transformer {
  public:
   Transformer(int level, int order, int flag = 8) : level_(level) {
-    EXPECT_EQ(FFT(T, InitAlloc).levels[level](&spec_, order, flag, 0), kVecOk);
+    EXPECT_EQ(FFT(T, InitAlloc).levels[level](&spec_, order, flag, 0), VecStatus::Ok);
     int32_t size = -1;
-    EXPECT_EQ(FFT(T, GetBufferSize).levels[level](spec_, &size), kVecOk);
+    EXPECT_EQ(FFT(T, GetBufferSize).levels[level](spec_, &size), VecStatus::Ok);
     buffer_.resize(size);
   }
-  ~Transformer() { EXPECT_EQ(FFT(T, Free).levels[level_](spec_), kVecOk); }
+  ~Transformer() { EXPECT_EQ(FFT(T, Free).levels[level_](spec_), VecStatus::Ok); }
 
   size_t BufferSize() const { return buffer_.size(); }
   std::vector<T> Forward(std::vector<T> data) {
-    EXPECT_EQ(FFT(T, ForwardInPlace).levels[level_](data.data(), spec_, buffer_.data()), kVecOk);
+    EXPECT_EQ(FFT(T, ForwardInPlace).levels[level_](data.data(), spec_, buffer_.data()),
+              VecStatus::Ok);
     return data;
   }
   std::vector<T> Inverse(std::vector<T> data) {
-    EXPECT_EQ(FFT(T, InverseInPlace).levels[level_](data.data(), spec_, buffer_.data()), kVecOk);
+    EXPECT_EQ(FFT(T, InverseInPlace).levels[level_](data.data(), spec_, buffer_.data()),
+              VecStatus::Ok);
     return data;
   }
 
@@ -161,33 +163,33 @@ TYPED_TEST(FFTTest, RefusesWhatItCannotDo) {
   using T = TypeParam;
   const int tooHigh = sizeof(T) == 8 ? 27 : 28;
   FFTSpec<T>* spec = nullptr;
-  EXPECT_EQ(FFT(T, InitAlloc)(nullptr, -1, 3, 0), kVecNullPointer);
-  for (const auto& [order, flag, status] : {std::tuple{-1, 8, kVecBadOrder},
-                                            {31, 3, kVecBadOrder},
-                                            {tooHigh, 8, kVecBadOrder},
-                                            {tooHigh, 3, kVecBadScaling},
-                                            {4, 0, kVecBadScaling},
-                                            {4, 3, kVecBadScaling},
-                                            {4, 16, kVecBadScaling}}) {
+  EXPECT_EQ(FFT(T, InitAlloc)(nullptr, -1, 3, 0), VecStatus::NullPointer);
+  for (const auto& [order, flag, status] : {std::tuple{-1, 8, VecStatus::BadOrder},
+                                            {31, 3, VecStatus::BadOrder},
+                                            {tooHigh, 8, VecStatus::BadOrder},
+                                            {tooHigh, 3, VecStatus::BadScaling},
+                                            {4, 0, VecStatus::BadScaling},
+                                            {4, 3, VecStatus::BadScaling},
+                                            {4, 16, VecStatus::BadScaling}}) {
     EXPECT_EQ(FFT(T, InitAlloc)(&spec, order, flag, 0), status) << order << ", " << flag;
   }
   EXPECT_EQ(spec, nullptr);
 
   using Other = std::conditional_t<std::is_same_v<T, double>, float, double>;
   FFTSpec<Other>* other;
-  ASSERT_EQ(FFT(Other, InitAlloc)(&other, 3, 8, 0), kVecOk);
+  ASSERT_EQ(FFT(Other, InitAlloc)(&other, 3, 8, 0), VecStatus::Ok);
   const auto* wrong = reinterpret_cast<const FFTSpec<T>*>(other);
   T data[8] = {};
   int32_t size;
-  EXPECT_EQ(FFT(T, ForwardInPlace)(data, nullptr, nullptr), kVecNullPointer);
-  EXPECT_EQ(FFT(T, ForwardInPlace)(nullptr, wrong, nullptr), kVecWrongKind);
-  EXPECT_EQ(FFT(T, InverseInPlace)(data, wrong, nullptr), kVecWrongKind);
-  EXPECT_EQ(FFT(T, GetBufferSize)(wrong, &size), kVecWrongKind);
-  EXPECT_EQ(FFT(T, GetBufferSize)(wrong, nullptr), kVecNullPointer);
-  EXPECT_EQ(FFT(T, Free)(const_cast<FFTSpec<T>*>(wrong)), kVecWrongKind);
-  EXPECT_EQ(FFT(T, Free)(nullptr), kVecNullPointer);
-  EXPECT_EQ(FFT(Other, ForwardInPlace)(nullptr, other, nullptr), kVecNullPointer);
-  EXPECT_EQ(FFT(Other, Free)(other), kVecOk);
+  EXPECT_EQ(FFT(T, ForwardInPlace)(data, nullptr, nullptr), VecStatus::NullPointer);
+  EXPECT_EQ(FFT(T, ForwardInPlace)(nullptr, wrong, nullptr), VecStatus::WrongKind);
+  EXPECT_EQ(FFT(T, InverseInPlace)(data, wrong, nullptr), VecStatus::WrongKind);
+  EXPECT_EQ(FFT(T, GetBufferSize)(wrong, &size), VecStatus::WrongKind);
+  EXPECT_EQ(FFT(T, GetBufferSize)(wrong, nullptr), VecStatus::NullPointer);
+  EXPECT_EQ(FFT(T, Free)(const_cast<FFTSpec<T>*>(wrong)), VecStatus::WrongKind);
+  EXPECT_EQ(FFT(T, Free)(nullptr), VecStatus::NullPointer);
+  EXPECT_EQ(FFT(Other, ForwardInPlace)(nullptr, other, nullptr), VecStatus::NullPointer);
+  EXPECT_EQ(FFT(Other, Free)(other), VecStatus::Ok);
 }
 
 /// Levels compute the smallest transforms alike, and others where they cut them alike.
@@ -240,7 +242,7 @@ TYPED_TEST(FFTTest, GoesFromOneArrayToAnother) {
     const auto samples = Noise<T>(size_t{1} << order);
     for (const int level : Levels()) {
       FFTSpec<T>* spec;
-      ASSERT_EQ(FFT(T, InitAlloc).levels[level](&spec, order, 4, 0), kVecOk);
+      ASSERT_EQ(FFT(T, InitAlloc).levels[level](&spec, order, 4, 0), VecStatus::Ok);
       const auto expected = Transformer<T>(level, order, 4).Forward(samples);
       auto source = samples, result = std::vector<T>(samples.size());
       FFT(T, ForwardReal).levels[level](source.data(), result.data(), spec, nullptr);
@@ -264,14 +266,14 @@ TEST(FFTSizes, OfBuffersAreAsCallersKnowThem) {
     int32_t spec, init, buffer;
     for (int level = 0; level < kVecLevels; ++level) {
       for (const Row& row : rows) {
-        ASSERT_EQ(operation.levels[level](row.order, 8, 0, &spec, &init, &buffer), kVecOk);
+        ASSERT_EQ(operation.levels[level](row.order, 8, 0, &spec, &init, &buffer), VecStatus::Ok);
         EXPECT_EQ(buffer, row.size[level] + (row.size[level] > 0 ? 32 : 0))
             << "order " << row.order << ", level " << level;
         EXPECT_GT(spec, 0);
         EXPECT_GE(init, 0);
       }
       for (int order = 0; order < 16; ++order) {
-        ASSERT_EQ(operation.levels[level](order, 8, 0, &spec, &init, &buffer), kVecOk);
+        ASSERT_EQ(operation.levels[level](order, 8, 0, &spec, &init, &buffer), VecStatus::Ok);
         if (level == 0) continue;
         EXPECT_EQ(buffer, order < 7 ? 0 : (sampleSize << order) + 32) << order;
       }
@@ -312,7 +314,8 @@ TEST(FFTSizes, OfSinglePrecisionSpecsAreAsCallersKnowThem) {
                {1, 5, 320, 0},       {4, 5, 320, 0},       {4, 7, 1344, 0}};
   for (const auto& row : kRows) {
     int32_t spec, init, buffer;
-    ASSERT_EQ(sFFTGetSpecSize.levels[row.level](row.order, 1, 0, &spec, &init, &buffer), kVecOk);
+    ASSERT_EQ(sFFTGetSpecSize.levels[row.level](row.order, 1, 0, &spec, &init, &buffer),
+              VecStatus::Ok);
     EXPECT_EQ(spec, row.spec) << row.order;
     EXPECT_EQ(init, row.init) << row.order;
   }
@@ -325,14 +328,15 @@ TEST(FFTInMemoryOfTheCaller, KeepsInsideItAtEveryAlignment) {
       for (const int offset : {0, 1, 31}) {
         SCOPED_TRACE("order " + std::to_string(order) + ", level " + std::to_string(level));
         int32_t specSize, initSize, bufferSize;
-        ASSERT_EQ(sFFTGetSpecSize.levels[level](order, 2, 0, &specSize, &initSize, &bufferSize), 0);
+        ASSERT_EQ(sFFTGetSpecSize.levels[level](order, 2, 0, &specSize, &initSize, &bufferSize),
+                  VecStatus::Ok);
         std::vector<uint8_t> memory(offset + specSize + 1, kMark),
             init(offset + initSize + 1, kMark);
         std::vector<uint8_t> buffer(offset + bufferSize + 1, kMark);
         sFFTSpec* spec = nullptr;
         ASSERT_EQ(sFFTInit.levels[level](&spec, order, 2, 0, memory.data() + offset,
                                          initSize > 0 ? init.data() + offset : nullptr),
-                  kVecOk);
+                  VecStatus::Ok);
         const auto samples = Noise<float>(size_t{1} << order);
         auto data = samples;
         sFFTForwardInPlace.levels[level](data.data(), spec, buffer.data() + offset);
@@ -341,16 +345,16 @@ TEST(FFTInMemoryOfTheCaller, KeepsInsideItAtEveryAlignment) {
         EXPECT_EQ(memory.back(), kMark);
         EXPECT_EQ(init.back(), kMark);
         EXPECT_EQ(buffer.back(), kMark);
-        EXPECT_EQ(sFFTFree.levels[level](spec), kVecOk);
-        EXPECT_EQ(sFFTFree.levels[level](spec), kVecWrongKind);
+        EXPECT_EQ(sFFTFree.levels[level](spec), VecStatus::Ok);
+        EXPECT_EQ(sFFTFree.levels[level](spec), VecStatus::WrongKind);
       }
     }
   }
   sFFTSpec* spec = nullptr;
   uint8_t memory[256];
-  EXPECT_EQ(sFFTInit(&spec, 11, 1, 0, memory, nullptr), kVecNullPointer);
-  EXPECT_EQ(sFFTInit(&spec, 28, 3, 0, memory, nullptr), kVecBadOrder);
-  EXPECT_EQ(sFFTInit(&spec, 4, 3, 0, memory, nullptr), kVecBadScaling);
+  EXPECT_EQ(sFFTInit(&spec, 11, 1, 0, memory, nullptr), VecStatus::NullPointer);
+  EXPECT_EQ(sFFTInit(&spec, 28, 3, 0, memory, nullptr), VecStatus::BadOrder);
+  EXPECT_EQ(sFFTInit(&spec, 4, 3, 0, memory, nullptr), VecStatus::BadScaling);
   EXPECT_EQ(spec, nullptr);
 }
 
@@ -394,7 +398,7 @@ TEST(FFTSmall, KeepsEveryBit) {
 TEST(FFTThreads, ShareOneSpec) {
   constexpr int kOrder = 13;
   dFFTSpec* spec;
-  ASSERT_EQ(dFFTInitAlloc(&spec, kOrder, 1, 0), kVecOk);
+  ASSERT_EQ(dFFTInitAlloc(&spec, kOrder, 1, 0), VecStatus::Ok);
   const auto samples = Noise<double>(size_t{1} << kOrder);
   auto expected = samples;
   dFFTForwardInPlace(expected.data(), spec, nullptr);
@@ -424,7 +428,7 @@ TEST(FFTMemory, IsNotAskedForWithABuffer) {
     constexpr int kOrder = 17;
     dFFTSpec* spec;
     int32_t size;
-    if (dFFTInitAlloc.levels[1](&spec, kOrder, 1, 0)) _exit(1);
+    if (dFFTInitAlloc.levels[1](&spec, kOrder, 1, 0) != VecStatus::Ok) _exit(1);
     dFFTGetBufferSize.levels[1](spec, &size);
     std::vector<uint8_t> buffer(size);
     const auto samples = Noise<double>(size_t{1} << kOrder);
@@ -432,9 +436,9 @@ TEST(FFTMemory, IsNotAskedForWithABuffer) {
     const rlimit none = {0, 0};
     setrlimit(RLIMIT_AS, &none);
     for (void* volatile block = spec; block;) block = malloc(1024);
-    if (dFFTForwardInPlace.levels[1](data.data(), spec, nullptr) != kVecNoMemory) _exit(2);
+    if (dFFTForwardInPlace.levels[1](data.data(), spec, nullptr) != VecStatus::NoMemory) _exit(2);
     if (data != samples) _exit(3);
-    if (dFFTForwardInPlace.levels[1](data.data(), spec, buffer.data()) != kVecOk) _exit(4);
+    if (dFFTForwardInPlace.levels[1](data.data(), spec, buffer.data()) != VecStatus::Ok) _exit(4);
     _exit(0);
   };
   EXPECT_EXIT(starve(), testing::ExitedWithCode(0), "");
