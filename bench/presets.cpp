@@ -1,70 +1,19 @@
-// Steps through a file of 10,000 presets and merges others into it, beside what a library known for
-// its speed takes to read the file.
+// Steps through a file of 10,000 presets, changes it and merges others into it, beside what a
+// library known for its speed takes to read the file.
+//
 // pkg: pugixml
 #include <benchmark/benchmark.h>
 
-#include <cstdlib>
-#include <filesystem>
 #include <pugixml.hpp>
 
-#include "io/xml/hexa_stream.h"
 #include "io/xml/xml_item.h"
-#include "presets/preset_manager.h"
+#include "presets/preset_library.h"
+#include "presets_home.h"
 
 namespace {
 
-class Object : public YObject, public YPresetBase {
- public:
-  void StorePreset(YXMLItem&) override {}
-  bool LoadPreset(YXMLItem& preset) override {
-    benchmark::DoNotOptimize(preset.GetAttributes().Count());
-    return true;
-  }
-};
-
-/// A home with a presets file: 100 folders of 100 presets, each with the settings of the plug-in's
-/// 21 parameters.
-class Home {
- public:
-  Home() {
-    std::string pattern = std::filesystem::temp_directory_path() / "ycorvane-XXXXXX";
-    folder_ = mkdtemp(pattern.data());
-    setenv("XDG_DATA_HOME", folder_.c_str(), 1);
-    YPresetManagerBase::ChangePresetsFile(manager.GetPresetsFilePath(), [](YXMLItem& document) {
-      Fill(document, "Preset ");
-      return true;
-    });
-  }
-  ~Home() { std::filesystem::remove_all(folder_); }
-
-  static void Fill(YXMLItem& document, const YString& name) {
-    uint32_t state = 1;
-    for (int i = 0; i < 10'000; ++i) {
-      if (i % 100 == 0) {
-        document.AddSubItem("Directory").SetAttribute("Name", "Folder " + YString::FromInteger(i));
-      }
-      YXMLItem* folder = document.GetFirst();
-      while (folder->GetNext()) folder = folder->GetNext();
-      YXMLItem& preset = folder->AddSubItem("preset");
-      preset.SetAttribute("name", name + YString::FromInteger(i));
-      for (int k = 0; k < 21; ++k) {
-        state = state * 214013 + 2531011;
-        preset.SetAttributeDouble("parameterwidening" + YString::FromInteger(k),
-                                  (state >> 16) / 65536.0);
-      }
-    }
-    YPresetManagerBase::CompressPresets(document);
-  }
-
-  Object object;
-  YPresetManagerT<Object> manager{object, "Bench"};
-
- private:
-  std::filesystem::path folder_;
-};
-
-Home& GetHome() {
-  static Home home;
+PresetsHome& GetHome() {
+  static PresetsHome home;
   return home;
 }
 
@@ -75,10 +24,19 @@ void Step(benchmark::State& state) {
   }
 }
 
+/// What each button of the preset window does.
+void Change(benchmark::State& state) {
+  YPresetLibrary library(GetHome().manager);
+  library.Read();
+  int64_t step = 0;
+  for (auto _ : state)
+    library.RenameFolder(*library.GetDocument().GetFirst(), YString::FromInteger(++step));
+}
+
 void Merge(benchmark::State& state) {
   YXMLItem document, others;
   document.LoadFromFile(GetHome().manager.GetPresetsFilePath());
-  Home::Fill(others, "New preset ");
+  PresetsHome::Fill(others, "New preset ");
   for (auto _ : state) {
     state.PauseTiming();
     auto target = std::make_unique<YXMLItem>(document);
@@ -102,6 +60,7 @@ void ReadPugixml(benchmark::State& state) {
 }
 
 BENCHMARK(Step)->Unit(benchmark::kMillisecond);
+BENCHMARK(Change)->Unit(benchmark::kMillisecond);
 BENCHMARK(Merge)->Unit(benchmark::kMillisecond);
 BENCHMARK(ReadPugixml)->Name("Read/pugixml")->Unit(benchmark::kMillisecond);
 

@@ -2,7 +2,6 @@
 
 #include <algorithm>
 
-#include "io/files/file.h"
 #include "io/xml/xml_item.h"
 #include "presets/preset_manager.h"
 #include "text/exception.h"
@@ -62,9 +61,8 @@ YPresetLibrary::~YPresetLibrary() = default;
 
 void YPresetLibrary::Read() {
   const YString path = manager_.GetPresetsFilePath();
-  if (!YFile::Exists(path)) return;
   auto document = std::make_unique<YXMLItem>();
-  document->LoadWholeFile(path);
+  YPresetManagerBase::LoadPresetsFile(path, *document);
   CheckFolders(*document);
   document_ = std::move(document);
   if (YPresetManagerBase::CompressPresets(*document_) == 0) return;

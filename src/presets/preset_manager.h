@@ -80,9 +80,11 @@ class YPresetManagerBase {
   /// Presets that an installation has left one folder above are merged in first.
   YString GetPresetsFilePath() const;
 
-  /// Reads a presets file, lets `change` work on the document, and saves it when the answer is
-  /// true. Everybody else waits meanwhile. A missing file counts as an empty document; one that is
-  /// damaged throws and stays as it is.
+  /// Reads a presets file. A missing one is an empty document; one that is damaged throws, and the
+  /// message says what the user can do.
+  static void LoadPresetsFile(const YString& path, YXMLItem& document);
+  /// Does the same, lets `change` work on the document, and saves it when the answer is true.
+  /// Everybody else waits meanwhile.
   using Change = std::function<bool(YXMLItem& document)>;
   static void ChangePresetsFile(const YString& path, const Change& change);
   /// The same for the manager's own file, where all presets are compressed before and after. An

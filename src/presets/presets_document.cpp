@@ -10,6 +10,7 @@
 #include "io/xml/xml_item.h"
 #include "presets/preset_manager.h"
 #include "text/exception.h"
+#include "text/formatter.h"
 
 namespace {
 
@@ -55,13 +56,24 @@ void ChangeDocument(const YString& path, YXMLItem& document,
                     const YPresetManagerBase::Change& change) {
   YFile::CreatePath(YPath::GetDirectory(path));
   const YFileLock lock(path);
-  if (YFile::Exists(path)) document.LoadWholeFile(path);
+  YPresetManagerBase::LoadPresetsFile(path, document);
   if (!change(document)) return;
   if (document.GetName().IsEmpty()) document.SetName("presets");
   document.SaveToFile(path);
 }
 
 }  // namespace
+
+void YPresetManagerBase::LoadPresetsFile(const YString& path, YXMLItem& document) {
+  if (!YFile::Exists(path)) return;
+  try {
+    document.LoadWholeFile(path);
+  } catch (const YException& exception) {
+    throw YException(YFormat(Translate("The presets file \"{0}\" can't be read. It stays as it is: "
+                                       "mend it, or move it away to begin anew. {1}"),
+                             path, exception.message));
+  }
+}
 
 void YPresetManagerBase::ChangePresetsFile(const YString& path, const Change& change) {
   YXMLItem document;
