@@ -72,7 +72,7 @@ YPresetWindow::YPresetWindow(YPresetManagerBase& manager, YControl* ownerControl
   list_.computeColumnCount = true;
   list_.minClientWidth = 150;
   list_.minClientHeight = 300;
-  list_.OnLeftDoubleClick.AddHandler<&YPresetWindow::OnLoadPreset>(*this);
+  list_.OnLeftDoubleClick.AddHandler<&YPresetWindow::OnDoubleClick>(*this);
   list_.OnEnter.AddHandler<&YPresetWindow::OnLoadPreset>(*this);
   AddButtonRow(list_);
   loadPreset_ = &AddButton<&YPresetWindow::OnLoadPreset>(list_, "load", "Load", YStdIcon::Load);
@@ -237,6 +237,12 @@ bool YPresetWindow::Run(Change change) {
     ShowError(exception.message);
   }
   return false;
+}
+
+/// Below the last row there is nothing to load.
+void YPresetWindow::OnDoubleClick(const YOnClickParams& click) {
+  const YRect row = list_.GetItemRect(list_.GetCurrentIndex());
+  if (row.Contains(list_.ToLocal(click.position))) OnLoadPreset(click);
 }
 
 void YPresetWindow::OnLoadPreset(const YOnNotifyParams&) {

@@ -31,6 +31,7 @@ class YPresetWindow final : public YWindow {
   /// Selects the folder that holds an element of the document, and the preset in it.
   void SelectElement(const YXMLItem& element);
 
+  void OnDoubleClick(const YOnClickParams& click);
   void OnLoadPreset(const YOnNotifyParams&);
   void OnAddPreset(const YOnNotifyParams&);
   void OnReplacePreset(const YOnNotifyParams&);

@@ -242,4 +242,23 @@ TEST_F(PresetWindow, AddsPresetsFromAMenu) {
   EXPECT_EQ(Rows(), "A B N ");
 }
 
+TEST(PresetPictures, AreKeptForLookingAt) {
+  for (const char* skin : {"Silver", "Default"}) {
+    const SkinnedWindows windows(YString::FromCString(skin));
+    TestObject object;
+    YPresetManagerT<TestObject> manager(object, "Test");
+    for (const char* name : {"Neutral", "Wider mix", "Air & <space>"})
+      manager.SaveNewPreset(YString::FromCString(name));
+    const auto keep = [&](const char* name, YControl& window) {
+      window.ShowModeless();
+      windows.desktop->Advance(100);
+      KeepScreen(*windows.desktop, std::string(name) + "-" + skin);
+    };
+    YPresetWindow window(manager, nullptr);
+    keep("presets", window);
+    YPresetMenu menu(manager, window);
+    keep("preset-menu", menu);
+  }
+}
+
 }  // namespace
