@@ -59,8 +59,8 @@ void YBitmap::Release() {
 
 void YBitmap::CreateSystemBitmap(YPoint size, bool native) {
   if (size == size_ && !IsIndexed()) return;
-  // A window that is being resized asks for another size at each step. New memory costs more than all
-  // that is drawn there, so what there is stays.
+  // A window that is being resized asks for another size at each step. New memory costs more than
+  // all that is drawn there, so what there is stays.
   std::vector<YColor> pixels = std::move(pixels_);
   Release();
   if (size.x < 1 || size.y < 1) return;
@@ -101,8 +101,12 @@ void YBitmap::CreateScaledCopy(YPoint size) {
     return;
   }
   YBitmap scaled(size, true);
-  BlitPart(scaled, scaled.Bounds(), *this, Bounds(), YBlitAxis::Stretch, YBlitAxis::Stretch, 255,
-           *YPixelRule::Find(YColorOp::Copy));
+  if (size.x < size_.x || size.y < size_.y) {
+    CopySmaller(scaled, *this);
+  } else {
+    BlitPart(scaled, scaled.Bounds(), *this, Bounds(), YBlitAxis::Stretch, YBlitAxis::Stretch, 255,
+             *YPixelRule::Find(YColorOp::Copy));
+  }
   Release();
   pixels_ = std::move(scaled.pixels_);
   size_ = scaled.size_;

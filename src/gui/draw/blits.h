@@ -28,3 +28,6 @@ void BlendNative(YBitmap& target, const YRect& rect, const YBitmap& source, cons
                  YBlitAxis horizontal, YBlitAxis vertical, uint8_t alpha);
 /// Copies whole pixels, scaled to fit.
 void CopyNative(YBitmap& target, YRect rect, const YBitmap& source, YRect sourceRect);
+/// Fills the target with the source. Where that becomes smaller, each pixel is the average of those
+/// that meet there, however many they are.
+void CopySmaller(YBitmap& target, const YBitmap& source);

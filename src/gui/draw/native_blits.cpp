@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <cstdlib>
 #include <memory>
+#include <span>
 
 #include "gui/draw/blits.h"
 #include "text/exception.h"
@@ -147,4 +148,19 @@ void CopyNative(YBitmap& target, YRect rect, const YBitmap& source, YRect source
   const Image image = MakeImage(source.Pixels(), source.Width(), sourceRect);
   SetScale(image.get(), sourceRect.Size(), rect.Size());
   Composite(PIXMAN_OP_SRC, target, rect, image.get(), 255);
+}
+
+void CopySmaller(YBitmap& target, const YBitmap& source) {
+  // Multiplied by their alpha, transparent pixels don't colour their neighbours.
+  const Image image = MakeImage(source.PremultipliedPixels(), source.Width(), source.Bounds());
+  SetScale(image.get(), source.Size(), target.Size());
+  Composite(PIXMAN_OP_SRC, target, target.Bounds(), image.get(), 255);
+  const std::span pixels(target.Pixels(), static_cast<size_t>(target.Width()) * target.Height());
+  for (YColor& pixel : pixels) {
+    if (pixel.alpha == 0) continue;
+    const auto divide = [alpha = pixel.alpha](int32_t channel) {
+      return static_cast<uint8_t>(std::min((channel * 255 + alpha / 2) / alpha, 255));
+    };
+    pixel = {divide(pixel.blue), divide(pixel.green), divide(pixel.red), pixel.alpha};
+  }
 }

@@ -125,4 +125,17 @@ TEST(Bitmap, ScalesWhatItHolds) {
   EXPECT_NE(bitmap.slots.FindSlot(7), nullptr);
 }
 
+TEST(Bitmap, LosesNoPixelsWhenItIsMadeSmaller) {
+  YBitmap bitmap({12, 8});
+  // One red column in four, and nothing beside it.
+  for (int32_t y = 0; y < 8; ++y) {
+    for (int32_t x = 1; x < 12; x += 4) bitmap.Row(y)[x] = {0, 0, 240, 255};
+  }
+  bitmap.CreateScaledCopy({3, 2});
+  for (int32_t x = 0; x < 3; ++x) {
+    EXPECT_NEAR(bitmap.Row(1)[x].alpha, 64, 1);
+    EXPECT_NEAR(bitmap.Row(1)[x].red, 240, 4) << "transparent pixels have no colour";
+  }
+}
+
 }  // namespace
