@@ -213,14 +213,22 @@ struct Masked : Uniform {
 
 struct Samples {
   YColor Color(int32_t i) const { return pixels[i]; }
-  int32_t Weight(int32_t i) const { return ((pixels[i].alpha + 1) * alpha) >> 8; }
+  int32_t Weight(int32_t i) const { return pixels[i].alpha; }
   FourPixels Colors(int32_t i) const { return FourPixels::Load(pixels + i); }
+  FourPixels Weights(const FourPixels& colors, int32_t) const {
+    return {AlphaLanes(colors.first), AlphaLanes(colors.second)};
+  }
+
+  const YColor* pixels;
+};
+
+struct WeakenedSamples : Samples {
+  int32_t Weight(int32_t i) const { return ((pixels[i].alpha + 1) * alpha) >> 8; }
   FourPixels Weights(const FourPixels& colors, int32_t) const {
     return {((AlphaLanes(colors.first) + 1) * AllLanes(alpha)) >> 8,
             ((AlphaLanes(colors.second) + 1) * AllLanes(alpha)) >> 8};
   }
 
-  const YColor* pixels;
   int32_t alpha;
 };
 
@@ -253,7 +261,9 @@ constexpr YPixelRule kRule = {
                YColor color) { DrawRow<Rule>(pixels, count, Masked(color, coverage)); },
     .blend =
         [](YColor* pixels, const YColor* samples, int32_t count, uint8_t alpha) {
-          DrawRow<Rule>(pixels, count, Samples{samples, alpha});
+          // Nearly all pictures are drawn with their own alpha alone.
+          if (alpha == 255) return DrawRow<Rule>(pixels, count, Samples{samples});
+          DrawRow<Rule>(pixels, count, WeakenedSamples{{samples}, alpha});
         },
 };
 
