@@ -62,10 +62,10 @@ void YTexturedStyle::Elements::LoadItems(const YStyleSource& source) {
 /// A skin may do without dials.
 void YTexturedStyle::Elements::LoadDials(const YStyleSource& source, Tables& tables) {
   if (const YXMLItem* item = source.GetRoot().FindSubItem("rotator")) {
-    guarded("YTexturedStyle::LoadRotator", [&] { rotator.Load(*item, source); });
+    guarded("Load rotator", [&] { rotator.Load(*item, source); });
   }
   if (const YXMLItem* item = source.GetRoot().FindSubItem("knob")) {
-    guarded("YTexturedStyle::LoadKnob", [&] {
+    guarded("Load knob", [&] {
       knob.Load(*item, source);
       const YPoint size = knob.valueButton.GetNormal().GetImageSize();
       tables.minimalSizes[YControlType::Knob] = {size.x, ScaleLength(size.y, source.resizeY)};

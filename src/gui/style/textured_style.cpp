@@ -53,7 +53,8 @@ void YTexturedStyle::ApplySettings(const YXMLItem& settings) {
   };
   styleName_ = settings.GetAttributeOrDefault("Style", {});
   if (styleName_.IsEmpty() || !YFile::Exists(getPath(styleName_))) styleName_ = kDefaultStyle;
-  if (!YFile::Exists(getPath(styleName_))) {
+  YString path = getPath(styleName_);
+  if (!YFile::Exists(path)) {
     YStringList files;
     const YFileTypeFilterList filter = {{{}, kExtension}};
     if (YFile::DirectoryExists(folder)) {
@@ -62,9 +63,10 @@ void YTexturedStyle::ApplySettings(const YXMLItem& settings) {
     if (files.IsEmpty()) {
       throw YException(Translate("No styles are available. Please reinstall the software."));
     }
-    styleName_ = YPath::GetFileNameWithoutExtension(files[0]);
+    path = YPath::Combine(folder, files[0]);
+    styleName_ = YPath::GetFileNameWithoutExtension(path);
   }
-  YStdFileStream file(getPath(styleName_), YOpenRead);
+  YStdFileStream file(path, YOpenRead);
   LoadResources(file);
   YBaseStyle::ApplySettings(settings);
 }

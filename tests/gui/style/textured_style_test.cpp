@@ -230,7 +230,7 @@ TEST(StyleFiles, AnotherOneServesWhereTheChosenOneIsMissing) {
   EXPECT_EQ(MessageOf([&] { apply("Silver"); }),
             "No styles are available. Please reinstall the software.");
   add("Blue.yrf");
-  add("amber.yrf");
+  add("amber.YRF");
   std::filesystem::create_directory(folder.Path() / "a.yrf");
   EXPECT_EQ(apply("Silver"), "amber");
   EXPECT_EQ(apply("Blue"), "Blue");
