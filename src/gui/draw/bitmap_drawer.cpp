@@ -136,11 +136,7 @@ void YDrawerToYBitmap::AlignedTextOut(YFont& font, const YRect& rect, const YStr
     };
     // Small letters would only be blurred by a shadow.
     if (font.GetLineHeight() > 10) {
-      const int32_t alpha = ((color.alpha + 1) * textShadowAlpha) >> 8;
-      const YColor shadow = {static_cast<uint8_t>(255 - color.blue),
-                             static_cast<uint8_t>(255 - color.green),
-                             static_cast<uint8_t>(255 - color.red), static_cast<uint8_t>(alpha)};
-      drawText(rect + YPoint{1, 1}, shadow);
+      drawText(rect + YPoint{1, 1}, color.Inverted().Weakened(textShadowAlpha));
     }
     drawText(rect, color);
   });
@@ -162,6 +158,11 @@ void YDrawerToYBitmap::LineToF(YPointF point, YColor color, YColorOp op) {
     ::DrawLine(painter, pen, point);
     target_.penPositionF = point;
   });
+}
+
+void YDrawerToYBitmap::DrawDottedLine(YPoint from, YPoint to, YColor even, YColor odd) {
+  const YPixelRule& rule = *YPixelRule::Find(YColorOp::AlphaBlend);
+  ::DrawDottedLine(YPainter(target_, even, rule), YPainter(target_, odd, rule), from, to);
 }
 
 void YDrawerToYBitmap::Rectangle(const YRect& rect, YColor color, YColorOp op) {
@@ -284,10 +285,4 @@ void YDrawerToYBitmap::DrawLine(YBitmap& target, YPoint from, YPoint to, YColor 
 void YDrawerToYBitmap::DrawLineF(YBitmap& target, YPointF from, YPointF to, YColor color,
                                  YColorOp op) {
   Paint(target, color, op, [&](const YPainter& painter) { ::DrawLine(painter, from, to); });
-}
-
-void YDrawerToYBitmap::DrawDottedLine(YBitmap& target, YPoint from, YPoint to, YColor even,
-                                      YColor odd) {
-  const YPixelRule& rule = *YPixelRule::Find(YColorOp::AlphaBlend);
-  ::DrawDottedLine(YPainter(target, even, rule), YPainter(target, odd, rule), from, to);
 }

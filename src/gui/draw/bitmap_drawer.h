@@ -36,6 +36,7 @@ class YDrawerToYBitmap : public YDrawer {
   void LineTo(YPoint point, YColor color, YColorOp op) override;
   void MoveToF(YPointF point) override { target_.penPositionF = point; }
   void LineToF(YPointF point, YColor color, YColorOp op) override;
+  void DrawDottedLine(YPoint from, YPoint to, YColor even, YColor odd) override;
 
   void Rectangle(const YRect& rect, YColor color, YColorOp op) override;
   void FillRectangle(const YRect& rect, YColor color, YColorOp op) override;
@@ -56,11 +57,9 @@ class YDrawerToYBitmap : public YDrawer {
   /// Tells that the pixels of a bitmap have changed, so that the next blit from it sees them.
   static void UpdateBitmap(YBitmap& bitmap) { bitmap.ForgetPremultipliedPixels(); }
 
-  /// Lines onto a bitmap that leave its pens alone. The colours of a dotted line alternate like the
-  /// fields of a chess board.
+  /// Lines onto a bitmap that leave its pens alone.
   static void DrawLine(YBitmap& target, YPoint from, YPoint to, YColor color, YColorOp op);
   static void DrawLineF(YBitmap& target, YPointF from, YPointF to, YColor color, YColorOp op);
-  static void DrawDottedLine(YBitmap& target, YPoint from, YPoint to, YColor even, YColor odd);
 
   YBitmap& GetTarget() const { return target_; }
 

@@ -131,6 +131,10 @@ void YDrawer::LineToF(YPointF point, YColor color, YColorOp op) {
   inner_->LineToF({point.x + origin_.x, point.y + origin_.y}, color, op);
 }
 
+void YDrawer::DrawDottedLine(YPoint from, YPoint to, YColor even, YColor odd) {
+  inner_->DrawDottedLine(from + origin_, to + origin_, even, odd);
+}
+
 void YDrawer::Rectangle(const YRect& rect, YColor color, YColorOp op) {
   inner_->Rectangle(rect + origin_, color, op);
 }
@@ -218,4 +222,19 @@ void YDrawer::DrawBitmapFrame(const YRect& rect, const YBitmap& source, const YR
       }
     }
   }
+}
+
+void YDrawer::FillRounded(const YRect& rect, YColor color, YColorOp op, uint8_t change) {
+  const int32_t brightest = std::max({color.blue, color.green, color.red});
+  const auto wanted =
+      static_cast<uint8_t>(brightest >= 128 ? brightest - change : brightest + change);
+  const auto scale = [&](uint8_t channel) {
+    return brightest == 0 ? wanted : static_cast<uint8_t>(channel * wanted / brightest);
+  };
+  const YColor middle = {scale(color.blue), scale(color.green), scale(color.red), color.alpha};
+  const int32_t half = rect.top + (rect.bottom - rect.top) / 2;
+  FillRectangleGradient({rect.left, rect.top, rect.right, half}, color, middle,
+                        YGradient::TopToBottom, op);
+  FillRectangleGradient({rect.left, half + 1, rect.right, rect.bottom}, middle, color,
+                        YGradient::TopToBottom, op);
 }

@@ -98,6 +98,8 @@ class YDrawer : public YObject {
   virtual void LineTo(YPoint point, YColor color, YColorOp op);
   virtual void MoveToF(YPointF point);
   virtual void LineToF(YPointF point, YColor color, YColorOp op);
+  /// The two colours alternate like the fields of a chess board.
+  virtual void DrawDottedLine(YPoint from, YPoint to, YColor even, YColor odd);
 
   virtual void Rectangle(const YRect& rect, YColor color, YColorOp op);
   virtual void FillRectangle(const YRect& rect, YColor color, YColorOp op);
@@ -123,6 +125,11 @@ class YDrawer : public YObject {
   void DrawBitmapFrame(const YRect& rect, const YBitmap& source, const YRect& sourceRect,
                        YPoint border, YBitmapFill center, YBitmapFill topAndBottom,
                        YBitmapFill leftAndRight, uint8_t alpha, YColorOp op);
+
+  /// Fills `rect` so that it looks slightly rounded: towards the middle row a bright colour becomes
+  /// darker by `change`, and a dark one brighter.
+  void FillRounded(const YRect& rect, YColor color, YColorOp op = YColorOp::AlphaBlend,
+                   uint8_t change = 16);
 
   /// How strongly larger text is shadowed; 0 draws no shadow.
   uint8_t textShadowAlpha = 0;

@@ -53,3 +53,10 @@ constexpr YColor ConvertHSVToRGB(YHSV hsv, uint8_t alpha = 255) {
       return {falling, lowest, value, alpha};
   }
 }
+
+/// What was dark becomes light, in the same hue.
+constexpr YColor InvertBrightness(YColor color) {
+  YHSV hsv = ConvertRGBToHSV(color);
+  hsv.value = static_cast<uint8_t>(255 - hsv.value);
+  return ConvertHSVToRGB(hsv, color.alpha);
+}

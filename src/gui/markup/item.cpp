@@ -39,41 +39,14 @@ int32_t YSTMLSize::Raise(YSTMLContext& context, YAxis axis, int32_t natural,
 
 // ---- Background
 
-YColor YInvertColor(YColor color) {
-  return {static_cast<uint8_t>(255 - color.blue), static_cast<uint8_t>(255 - color.green),
-          static_cast<uint8_t>(255 - color.red), color.alpha};
-}
-
-YColor YInvertBrightness(YColor color) {
-  YHSV hsv = ConvertRGBToHSV(color);
-  hsv.value = static_cast<uint8_t>(255 - hsv.value);
-  return ConvertHSVToRGB(hsv, color.alpha);
-}
-
-void YFillRounded(YDrawer& drawer, const YRect& rect, YColor color) {
-  const int32_t brightest = std::max({color.blue, color.green, color.red});
-  const int32_t shifted = brightest < 128 ? brightest + 16 : brightest - 16;
-  const auto shift = [&](uint8_t channel) {
-    return static_cast<uint8_t>(brightest == 0 ? shifted : channel * shifted / brightest);
-  };
-  const YColor middle = {shift(color.blue), shift(color.green), shift(color.red), color.alpha};
-  YRect upper = rect;
-  YRect lower = rect;
-  upper.bottom = rect.top + (rect.bottom - rect.top) / 2;
-  lower.top = upper.bottom + 1;
-  drawer.FillRectangleGradient(upper, color, middle, YGradient::TopToBottom, YColorOp::AlphaBlend);
-  if (lower.IsEmpty()) return;
-  drawer.FillRectangleGradient(lower, middle, color, YGradient::TopToBottom, YColorOp::AlphaBlend);
-}
-
 bool YSTMLItem::DrawBackground(YSTMLContext& context, YRect rect, bool inverted) const {
   YDrawer& drawer = context.drawer;
   const auto getTextColor = [&] {
     const YColor text = drawer.GetStdColor(YStdColor::Text);
-    return inverted ? YInvertColor(text) : text;
+    return inverted ? text.Inverted() : text;
   };
   if (background.isInverse) {
-    YFillRounded(drawer, rect, getTextColor());
+    drawer.FillRounded(rect, getTextColor());
     return !inverted;
   }
   if (background.border > 0) {
@@ -84,10 +57,10 @@ bool YSTMLItem::DrawBackground(YSTMLContext& context, YRect rect, bool inverted)
     }
   }
   if (background.textAlpha != 0) {
-    YFillRounded(drawer, rect, getTextColor().Weakened(background.textAlpha));
+    drawer.FillRounded(rect, getTextColor().Weakened(background.textAlpha));
   } else if (background.color.alpha != 0) {
     // The text keeps its colours here: they go with this one.
-    YFillRounded(drawer, rect, inverted ? YInvertBrightness(background.color) : background.color);
+    drawer.FillRounded(rect, inverted ? InvertBrightness(background.color) : background.color);
     return false;
   }
   return inverted;

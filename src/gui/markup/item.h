@@ -117,10 +117,3 @@ class YSTMLContainer : public YSTMLItem {
   YSTMLContainer(const YSTMLContainer& other);
   void DrawItems(YSTMLContext& context, YRect rect, bool inverted);
 };
-
-/// The colour with its brightness turned over: what was dark is light, in the same hue.
-YColor YInvertBrightness(YColor color);
-/// Red, green and blue turned over.
-YColor YInvertColor(YColor color);
-/// Fills a rectangle so that it looks slightly rounded.
-void YFillRounded(YDrawer& drawer, const YRect& rect, YColor color);

@@ -65,7 +65,8 @@ YPoint YSTMLLine::GetNaturalSize(YSTMLContext&) const {
 
 void YSTMLLine::DrawObject(YSTMLContext& context, const YRect& rect, bool inverted) const {
   YColor ink = context.GetColor(color).Weakened(alpha);
-  if (inverted) ink = YInvertColor(ink);
+  if (ink.alpha == 0) return;
+  if (inverted) ink = ink.Inverted();
   const int32_t top = rect.top + (rect.Height() - thickness) / 2;
   context.drawer.FillRectangle(
       {rect.left + space.x, top, rect.right - space.x, top + thickness - 1}, ink,
@@ -84,7 +85,7 @@ void YSTMLRectangle::DrawObject(YSTMLContext& context, const YRect& rect, bool) 
     context.drawer.Rectangle(rect, frameColor, YColorOp::AlphaBlend);
     inside = Shrink(rect);
   }
-  if (!inside.IsEmpty()) context.drawer.FillRectangle(inside, color, YColorOp::AlphaBlend);
+  if (color.alpha != 0) context.drawer.FillRectangle(inside, color, YColorOp::AlphaBlend);
 }
 
 void YSTMLIndicator::DrawObject(YSTMLContext& context, const YRect& rect, bool) const {
@@ -97,7 +98,7 @@ void YSTMLIndicator::DrawObject(YSTMLContext& context, const YRect& rect, bool) 
   const int32_t end = find(value);
   if (color.alpha != 0) {
     const YRect bar = {std::min(start, end), rect.top + 1, std::max(start, end), rect.bottom - 1};
-    if (!bar.IsEmpty()) YFillRounded(context.drawer, bar, color);
+    context.drawer.FillRounded(bar, color);
   }
   if (frameColor.alpha == 0) return;
   const YRect frame = Shrink(rect);

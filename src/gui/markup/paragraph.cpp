@@ -5,6 +5,7 @@
 
 #include "gui/draw/drawer.h"
 #include "gui/draw/font.h"
+#include "gui/draw/hsv.h"
 #include "text/characters.h"
 
 namespace {
@@ -194,11 +195,11 @@ void YSTMLParagraph::DrawLine(YSTMLContext& context, const Line& line, YPoint pl
     YFont& font = context.GetFont(run.font);
     const int32_t baseTop = line.ascent - font.GetAscent();
     YColor color = context.GetColor(run.color).Weakened(run.alpha);
-    if (run.isInverse != inverted) color = YInvertBrightness(color);
+    if (run.isInverse != inverted) color = InvertBrightness(color);
     YColor highlight;
     if (run.isInverse) {
       highlight = drawer.GetStdColor(YStdColor::Text);
-      if (inverted) highlight = YInvertColor(highlight);
+      if (inverted) highlight = highlight.Inverted();
     }
     while (unit < end) {
       const char32_t character = TakeCharacter(run.text, unit);

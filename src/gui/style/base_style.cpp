@@ -27,12 +27,6 @@ constexpr int32_t CountOf() {
   return GetIdentifiers(Enum()).Count();
 }
 
-YColor InvertBrightness(YColor color) {
-  YHSV hsv = ConvertRGBToHSV(color);
-  hsv.value = static_cast<uint8_t>(255 - hsv.value);
-  return ConvertHSVToRGB(hsv, color.alpha);
-}
-
 void InvertColors(YBitmap& bitmap) {
   const auto invert = [](std::span<YColor> colors) {
     for (YColor& color : colors) {

@@ -10,24 +10,9 @@ namespace {
 uint8_t Weaken(uint8_t alpha, uint8_t by) {
   return static_cast<uint8_t>((alpha + 1) * by >> 8);
 }
-YColor Weaken(YColor color, uint8_t by) {
-  return color.WithAlpha(Weaken(color.alpha, by));
-}
 
 YRect Shrink(const YRect& rect, YPoint by) {
   return {rect.left + by.x, rect.top + by.y, rect.right - by.x, rect.bottom - by.y};
-}
-
-/// The colour in the middle of a gradient: darker for a bright one, brighter for a dark one.
-YColor GetMiddleColor(YColor color, int32_t change) {
-  const int32_t brightest = std::max({color.red, color.green, color.blue});
-  const auto wanted =
-      static_cast<uint8_t>(brightest >= 128 ? brightest - change : brightest + change);
-  if (brightest == 0) return {wanted, wanted, wanted, color.alpha};
-  const auto scale = [&](uint8_t channel) {
-    return static_cast<uint8_t>(channel * wanted / brightest);
-  };
-  return {scale(color.blue), scale(color.green), scale(color.red), color.alpha};
 }
 
 /// Contrast, brightness and saturation, as the element of a picture asks for them.
@@ -147,20 +132,15 @@ void YStyleElementState::DrawWithLayout(YDrawer& drawer, const YRect& rect, uint
 
 void YStyleElementState::DrawColors(YDrawer& drawer, const YRect& rect, uint8_t stateAlpha,
                                     bool withGradient) const {
-  const YColor fill = Weaken(color, stateAlpha);
-  const YColor outline = Weaken(rectangleColor, stateAlpha);
+  const YColor fill = color.Weakened(stateAlpha);
+  const YColor outline = rectangleColor.Weakened(stateAlpha);
   if (cornerSize > 0) {
     if (color.alpha) drawer.FillRoundRectangle(rect, cornerSize, fill, op);
     if (rectangleColor.alpha) drawer.RoundRectangle(rect, cornerSize, outline, op);
     return;
   }
   if (color.alpha && withGradient) {
-    const YColor middle = GetMiddleColor(fill, gradient & 255);
-    const int32_t half = (rect.top + rect.bottom) / 2;
-    drawer.FillRectangleGradient({rect.left, rect.top, rect.right, half}, fill, middle,
-                                 YGradient::TopToBottom, op);
-    drawer.FillRectangleGradient({rect.left, half + 1, rect.right, rect.bottom}, middle, fill,
-                                 YGradient::TopToBottom, op);
+    drawer.FillRounded(rect, fill, op, static_cast<uint8_t>(gradient));
   } else if (color.alpha) {
     drawer.FillRectangle(rect, fill, op);
   }

@@ -393,13 +393,7 @@ void YTexturedStyle::DrawTreeExpander(const YControl&, YDrawer& drawer, const YR
 void YTexturedStyle::DrawTreeLine(const YControl&, YDrawer& drawer, YPoint from, YPoint to) {
   const YColor strong = Fade(elements_->treeLineColor, drawer.GetState());
   const YColor weak = strong.WithAlpha(static_cast<uint8_t>((strong.alpha + 1) / 2));
-  const YPoint way = to - from;
-  const int32_t steps = std::max(std::abs(way.x), std::abs(way.y));
-  for (int32_t i = 0; i <= steps; ++i) {
-    const YPoint point = steps == 0 ? from : from + YPoint{way.x * i / steps, way.y * i / steps};
-    drawer.FillRectangle(YRect::At(point, {1, 1}), (point.x + point.y) % 2 == 0 ? strong : weak,
-                         YColorOp::AlphaBlend);
-  }
+  drawer.DrawDottedLine(from, to, strong, weak);
 }
 
 void YTexturedStyle::DrawTabItem(const YControl&, YDrawer& drawer, const YRect& rect,

@@ -177,7 +177,7 @@ TEST(Shapes, LinesAreCutToTheClipRectangle) {
 
 TEST(Shapes, DottedLinesAlternateLikeAChessBoard) {
   YBitmap bitmap({8, 1});
-  YDrawerToYBitmap::DrawDottedLine(bitmap, {1, 0}, {6, 0}, {0, 0, 100, 255}, {0, 0, 200, 255});
+  YDrawerToYBitmap(bitmap).DrawDottedLine({1, 0}, {6, 0}, {0, 0, 100, 255}, {0, 0, 200, 255});
   std::vector<int> reds;
   for (int32_t x = 0; x < 8; ++x) reds.push_back(bitmap.Row(0)[x].red);
   EXPECT_THAT(reds, ElementsAre(0, 199, 99, 199, 99, 199, 99, 0));
