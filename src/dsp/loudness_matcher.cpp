@@ -7,8 +7,8 @@
 
 namespace {
 
-constexpr double kWindowSeconds = 0.4;
 constexpr double kUsualPower = 0.05;
+constexpr double kSilence = 1e-10;
 
 /// How the ear weighs frequencies: a shelf for the head in front of the sound, and a high-pass.
 void DesignKWeighting(YIIRFilterCascade<2>& cascade, double sampleRate) {
@@ -64,9 +64,9 @@ void YMovingMean::Push(const float* values, int32_t count) {
 }
 
 void YLoudnessMatcher::Setup(double sampleRate, int32_t channels, int32_t inputDelay,
-                             int32_t largestBlock) {
+                             int32_t largestBlock, double windowSeconds) {
   Grow(largestBlock);
-  const Stream stream{sampleRate, channels, inputDelay};
+  const Stream stream{sampleRate, channels, inputDelay, windowSeconds};
   if (stream == stream_ && inputPower_.IsValid() && outputPower_.IsValid()) return;
   stream_ = stream;
   DesignKWeighting(weighting_, sampleRate);
@@ -74,8 +74,9 @@ void YLoudnessMatcher::Setup(double sampleRate, int32_t channels, int32_t inputD
 }
 
 void YLoudnessMatcher::Reset() {
-  inputPower_.SetLength(static_cast<int32_t>(stream_.sampleRate * kWindowSeconds));
-  outputPower_.SetLength(static_cast<int32_t>(stream_.sampleRate * kWindowSeconds));
+  const auto window = static_cast<int32_t>(stream_.sampleRate * stream_.windowSeconds);
+  inputPower_.SetLength(window);
+  outputPower_.SetLength(window);
   for (int32_t i = 0; i < std::min(stream_.channels, kChannels); ++i) {
     Channel& channel = channels_[i];
     if (stream_.inputDelay > 0) channel.inputDelay.SetDelay(stream_.inputDelay);
@@ -87,7 +88,7 @@ void YLoudnessMatcher::Reset() {
       filter->Free();
     }
   }
-  gain_ = 0;
+  gain_ = measuredGain_ = 0;
   warmUp_ = static_cast<int32_t>(stream_.sampleRate * 2);
 }
 
@@ -132,7 +133,7 @@ void YLoudnessMatcher::MatchOutput(float* const* outputs, int32_t channels, int3
   outputPower_.Push(power_.data(), frames);
 
   const double mean = outputPower_.Get() / measured;
-  double gain = mean < 1e-10 ? 1 : std::clamp(std::sqrt(inputMean_ / mean), 0.01, 100.0);
+  double gain = mean < kSilence ? 1 : std::clamp(std::sqrt(inputMean_ / mean), 0.01, 100.0);
   if (warmUp_ > 0) {
     gain = std::min(gain, 1.0);
     warmUp_ -= frames;
@@ -143,4 +144,5 @@ void YLoudnessMatcher::MatchOutput(float* const* outputs, int32_t channels, int3
     ApplyGainRamp(outputs[i], outputs[i], frames, start, step);
   }
   gain_ = gain;
+  measuredGain_ = std::min(mean, inputMean_) < kSilence ? 0 : gain;
 }

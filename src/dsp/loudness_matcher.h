@@ -22,13 +22,14 @@ class YMovingMean {
   double sum_ = 0;
 };
 
-/// Keeps the output as loud as the input: it measures both as the ear hears them, over 0.4 seconds,
-/// and glides the output's gain towards their ratio. Measures up to 8 channels.
+/// Keeps the output as loud as the input: it measures both as the ear hears them, over a window of
+/// time, and glides the output's gain towards their ratio. Measures up to 8 channels.
 class YLoudnessMatcher {
  public:
-  /// `inputDelay` is how late the output is, in samples. Where all but the last argument stay, so
+  /// `inputDelay` is how late the output is, in samples. Where all but the largest block stay, so
   /// does the gain.
-  void Setup(double sampleRate, int32_t channels, int32_t inputDelay, int32_t largestBlock);
+  void Setup(double sampleRate, int32_t channels, int32_t inputDelay, int32_t largestBlock,
+             double windowSeconds);
 
   /// Starts anew: the output fades in from silence and isn't raised for the first two seconds.
   void Reset();
@@ -37,8 +38,8 @@ class YLoudnessMatcher {
   void MeasureInput(const float* const* inputs, int32_t channels, int32_t frames);
   void MatchOutput(float* const* outputs, int32_t channels, int32_t frames);
 
-  /// The gain at the end of the last block, for any thread.
-  double GetGain() const { return gain_; }
+  /// The gain at the end of the last block, for any thread; 0 while input or output are silent.
+  double GetMeasuredGain() const { return measuredGain_; }
 
  private:
   static constexpr int kChannels = 8;
@@ -51,6 +52,7 @@ class YLoudnessMatcher {
     double sampleRate = 0;
     int32_t channels = 0;
     int32_t inputDelay = 0;
+    double windowSeconds = 0;
     bool operator==(const Stream&) const = default;
   };
 
@@ -65,5 +67,6 @@ class YLoudnessMatcher {
   std::vector<float> power_, buffer_;
   int32_t warmUp_ = 0;  // samples left in which the gain may not exceed 1
   double inputMean_ = 0;
-  YShared<double> gain_ = 0;
+  double gain_ = 0;  // at the end of the last block
+  YShared<double> measuredGain_ = 0;
 };

@@ -81,7 +81,7 @@ class YAudioPlugin : public YMIDIProcessor {
   YAudioPluginAdapter* host = nullptr;
 
   // ---- Set-up, on any thread but the audio thread. Each takes effect with `InitProcessing`, which
-  // ---- the last two call themselves.
+  // ---- the last three call themselves.
 
   void SetSampleRate(double rate);
   /// The most frames that the host will hand over in one block. Buffers are sized for it.
@@ -89,12 +89,14 @@ class YAudioPlugin : public YMIDIProcessor {
   /// How many channels of each group the host connects.
   void SetChannelCounts(int32_t inputs, int32_t outputs);
   void SetUpsamplingFactor(int32_t factor);
+  void SetChannelMode(YChannelMode mode);
 
   YShared<bool> highQualityUpsampling = true;
   YShared<bool> loudnessMatching = false;
   YShared<bool> measuresLoudness = false;  // for a while, whatever the user has chosen
+  YShared<double> loudnessWindow = 0.4;    // over how many seconds loudness is compared
   bool deltaOutput = false;                // only what processing adds
-  YChannelMode channelMode = YChannelMode::LeftRight;
+  YShared<YChannelMode> channelMode = YChannelMode::LeftRight;
   std::array<uint8_t, 8> surroundEnables{1, 1, 1, 1, 1, 1, 1, 1};
 
   /// Sets everything up anew; the sound goes on where rate and channels stay. An override holds
@@ -146,7 +148,7 @@ class YAudioPlugin : public YMIDIProcessor {
   void GetTimeInfo(YTimeInfo& time) const;
   /// The next block starts from the present values instead of gliding to them.
   void RestartParameterSmoothing() { restartSmoothing_ = true; }
-  /// The gain that loudness matching has arrived at; 0 until a block has run.
+  /// The gain that loudness matching has arrived at; 0 while there is no sound to go by.
   double GetMeasuredGain() const;
   /// Moves the effect's output gain by a factor. Returns false when it has none.
   virtual bool SetOutputGain(double /*factor*/) { return false; }

@@ -131,9 +131,9 @@ class YAudioEffectPlugin : public YPlugin {
  public:
   /// What the plug-in knows about the block that it hands over.
   struct ProcessingContext : YTimeInfo {
-    bool wantsTime = false;            // the time is kept up to date
-    int32_t maximumBlockSize = 1;      // the effect's own limit
-    int32_t maximumLFOBlockSize = 32;  // while parameters glide
+    bool wantsTime = false;                     // the time is kept up to date
+    int32_t maximumBlockSize = 1;               // the effect's own limit
+    YShared<int32_t> maximumLFOBlockSize = 32;  // while parameters glide
   };
 
   int64_t Command(YEffectCommand command, YEventArguments& arguments) override;

@@ -14,6 +14,8 @@ class YMeasurementProgress {
  public:
   /// Lets one of `steps` tenths of a second pass. An exception cancels the measurement.
   virtual void Wait(int32_t step, int32_t steps);
+  /// Whether to leave out what would be measured next.
+  virtual bool IsCancelled() const { return false; }
 
  protected:
   ~YMeasurementProgress() = default;
@@ -53,13 +55,19 @@ class YAudioEffectPluginToAudioPluginAdapter : public YAudioPlugin,
   int32_t GenerateRandomSettingsSmart();
 
   /// Compares output and input for four seconds and moves the effect's output gain until they are
-  /// equally loud.
+  /// equally loud. Throws when the host plays nothing.
   void ComputeOptimalOutputGain(YMeasurementProgress& progress);
   bool SetOutputGain(double factor) override;
+
+  /// How many samples a gliding parameter keeps a value at most.
+  int32_t GetMaximumLFOBlockSize() const { return context_.maximumLFOBlockSize; }
+  void SetMaximumLFOBlockSize(int32_t samples) { context_.maximumLFOBlockSize = samples; }
 
   // ---- MIDI
 
   YMIDIAssignments midi{*this};
+  /// The window for them. Where windows are known, it is defined.
+  class ControllerEditor;
   /// What MIDI has sent last, for an editor that learns it. Raised on its thread.
   struct Received {
     int32_t channel;  // from 1
@@ -87,6 +95,22 @@ class YAudioEffectPluginToAudioPluginAdapter : public YAudioPlugin,
   void ProcessUpdate() override;
 
  protected:
+  /// Has the loudness of input and output compared for a scope, whatever the user has chosen. That
+  /// begins with the next `InitProcessing`.
+  class LoudnessMeasurement {
+   public:
+    explicit LoudnessMeasurement(YAudioPlugin& plugin, double windowSeconds);
+    ~LoudnessMeasurement();
+    LoudnessMeasurement(const LoudnessMeasurement&) = delete;
+    LoudnessMeasurement& operator=(const LoudnessMeasurement&) = delete;
+
+   private:
+    YAudioPlugin& plugin_;
+    const double usualWindow_;
+  };
+  /// Moves the output gain by what was measured. Throws when that is nothing.
+  void ApplyMeasuredGain();
+
   /// What storing or loading settings holds: nothing changes while they are stored, and the audio
   /// thread goes on.
   class SettingsLocks {

@@ -108,30 +108,41 @@ void YMeasurementProgress::Wait(int32_t, int32_t) {
   std::this_thread::sleep_for(std::chrono::milliseconds(100));
 }
 
+YAudioEffectPluginToAudioPluginAdapter::LoudnessMeasurement::LoudnessMeasurement(
+    YAudioPlugin& plugin, double windowSeconds)
+    : plugin_(plugin), usualWindow_(plugin.loudnessWindow) {
+  plugin.measuresLoudness = true;
+  plugin.loudnessWindow = windowSeconds;
+}
+
+YAudioEffectPluginToAudioPluginAdapter::LoudnessMeasurement::~LoudnessMeasurement() {
+  plugin_.measuresLoudness = false;
+  plugin_.loudnessWindow = usualWindow_;
+  guarded("YAudioEffectPluginToAudioPluginAdapter::ComputeOptimalOutputGain",
+          [&] { plugin_.InitProcessing(); });
+}
+
+void YAudioEffectPluginToAudioPluginAdapter::ApplyMeasuredGain() {
+  const double gain = GetMeasuredGain();
+  if (gain == 0) {
+    throw YException(
+        Translate("There was no sound to measure. Play some music or noise through the plugin, and "
+                  "try again."));
+  }
+  SetOutputGain(gain);
+}
+
 void YAudioEffectPluginToAudioPluginAdapter::ComputeOptimalOutputGain(
     YMeasurementProgress& progress) {
-  if (loudnessMatching) {
-    SetOutputGain(GetMeasuredGain());
-    return;
-  }
-  struct Matching {
-    explicit Matching(YAudioPlugin& matched) : plugin(matched) { plugin.measuresLoudness = true; }
-    ~Matching() {
-      plugin.measuresLoudness = false;
-      guarded("YAudioEffectPluginToAudioPluginAdapter::ComputeOptimalOutputGain",
-              [&] { plugin.InitProcessing(); });
-    }
-    YAudioPlugin& plugin;
-  } const matching(*this);
+  if (loudnessMatching) return ApplyMeasuredGain();
+  const LoudnessMeasurement measurement(*this, loudnessWindow);
   InitProcessing();
-
   constexpr int32_t kSteps = 40;
   for (int32_t i = 0; i < kSteps; ++i) progress.Wait(i, kSteps);
-  SetOutputGain(GetMeasuredGain());
+  ApplyMeasuredGain();
 }
 
 bool YAudioEffectPluginToAudioPluginAdapter::SetOutputGain(double factor) {
-  // A host that has played nothing leaves a factor of 0.
   if (!effect_ || !std::isfinite(factor) || factor <= 0) return false;
   const auto parameters = effect_->info.parameters;
   const auto found = std::find_if(parameters.begin(), parameters.end(), [](const auto& parameter) {

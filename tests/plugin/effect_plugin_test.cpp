@@ -186,7 +186,7 @@ TEST_F(EffectAdapter, MakesTheOutputAsLoudAsTheInput) {
   // Nothing to go by, and a user who has changed their mind.
   const double before = gain();
   host.plays = false;
-  plugin.ComputeOptimalOutputGain(host);
+  EXPECT_THROW(plugin.ComputeOptimalOutputGain(host), YException);
   EXPECT_EQ(gain(), before);
   host.plays = true;
   host.cancelled = 20;

@@ -48,6 +48,12 @@ void YAudioPlugin::SetUpsamplingFactor(int32_t factor) {
   InitProcessing();
 }
 
+void YAudioPlugin::SetChannelMode(YChannelMode mode) {
+  const AllLocks locks(*this);
+  channelMode = mode;
+  InitProcessing();
+}
+
 /// Channels of a group as the host connects them; all, before it has said anything.
 int32_t YAudioPlugin::GetHostChannelCount() const {
   const int32_t count = std::max(hostInputs_, hostOutputs_);
@@ -150,7 +156,8 @@ void YAudioPlugin::UpdateDelays() {
   const bool wasMatching =
       std::exchange(audio.matchesLoudness, loudnessMatching || measuresLoudness);
   if (audio.matchesLoudness) {
-    audio.loudness.Setup(sampleRate_, audio.GetWidth(), audio.latency, maximumBlockSize_);
+    audio.loudness.Setup(sampleRate_, audio.GetWidth(), audio.latency, maximumBlockSize_,
+                         loudnessWindow);
     if (!wasMatching) audio.loudness.Reset();
   }
 }
@@ -173,5 +180,5 @@ int32_t YAudioPlugin::GetTailSamples() {
 }
 
 double YAudioPlugin::GetMeasuredGain() const {
-  return audio_->loudness.GetGain();
+  return audio_->loudness.GetMeasuredGain();
 }

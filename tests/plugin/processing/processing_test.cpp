@@ -389,8 +389,8 @@ TEST_F(Processing, LoudnessFollowsTheInput) {
     return plugin.GetMeasuredGain();
   };
   EXPECT_NEAR(render(1, 1), 0.5, 1e-3);
-  // Silence leaves nothing behind that could turn the gain into nonsense.
-  EXPECT_EQ(render(1, 0), 1);
+  // Silence tells nothing, and leaves nothing behind that could turn the gain into nonsense.
+  EXPECT_EQ(render(1, 0), 0);
   plugin.SetParameter(0, plugin.ParseParameterValueName(0, "-6.0206"));
   EXPECT_NEAR(render(1, 1), 2, 1e-2);
   plugin.RestartProcessing();
