@@ -27,6 +27,9 @@ class YKestovaAudioEffectPlugin : public YAudioEffectPluginToAudioPluginAdapter,
 
   void Store(const YStoreContext& context) override;
 
+  /// The window for what is no parameter. Where windows are known, it is defined.
+  class SettingsWindow;
+
   /// Where users find the makers; the editor's menu leaves out what is empty.
   YString webAddress;
   YString mailAddress;
@@ -36,6 +39,9 @@ class YKestovaAudioEffectPlugin : public YAudioEffectPluginToAudioPluginAdapter,
   YPresetManagerT<YKestovaAudioEffectPlugin> presetManager{*this};
   void StorePreset(YXMLItem& preset) override;
   bool LoadPreset(YXMLItem& preset) override;
+  /// Loads one preset after the other, makes it as loud as what the host plays, and saves it. The
+  /// last one stays. Throws when the host plays nothing; then the settings are those from before.
+  void ComputeOutputGainOfAllPresets(YMeasurementProgress& progress);
 
   // ---- Settings slots
 

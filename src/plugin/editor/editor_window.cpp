@@ -115,7 +115,7 @@ void YEditorWindow::Attach(uint64_t hostWindow) {
 
 void YEditorWindow::Detach() {
   root_.SetTimer(0);
-  root_.Hide();
+  root_.CloseWindow();  // with those that belong to it
   root_.SetParentWindow(0);
 }
 

@@ -5,6 +5,7 @@
 #include "gui/window/style.h"
 #include "gui/window/windows.h"
 #include "platform/desktop.h"
+#include "plugin/plugin_configuration.h"
 #include "text/exception.h"
 
 namespace {
@@ -15,6 +16,9 @@ bool CreateWindowSystem() {
   try {
     YWindows::CreateGlobalInstance(std::make_unique<YStandardServices>(),
                                    YStyleSettings::CreateStyle());
+    int8_t tabletMode = 0;
+    YPluginConfiguration::LoadTabletMode(tabletMode);
+    YWindows::GetInstance()->tabletMode = tabletMode != 0;
     return true;
   } catch (const YException&) {
     // Without a display there is nobody to tell.
@@ -58,6 +62,7 @@ void YKestovaEditor::UpdateParameter(int32_t effectIndex) {
 
 void YKestovaEditor::UpdateAllParameters() {
   parameters_.UpdateAllControls();
+  titleBar_.ActualiseWindows();
 }
 
 void YKestovaEditor::OnParameterChange(const YOnItemParams<int32_t>& event) {

@@ -8,9 +8,11 @@
 namespace {
 
 enum Command : int64_t {
+  OpenMIDI = 0,
   OpenHomePage = 10,
   WriteMail = 12,
   OpenTutorials = 13,
+  OpenSettingsWindow = 20,
   SetDefaultSize = 21,
   SetDefaultSettings = 22,
   ResetDefaults = 23,
@@ -27,6 +29,12 @@ void YMainMenu::Show() {
                        const YString& description) {
     menu_->AddItem(YMenuItem::CreateWithDescription(title, description, icon, command));
   };
+  add(OpenSettingsWindow, YStdIcon::Process, Translate("Settings"),
+      Translate("Displays plugin processing settings defining mostly audio quality and "
+                "performance."));
+  add(OpenMIDI, YStdIcon::Process, Translate("MIDI settings"),
+      Translate("Displays a setup for external MIDI controllers."));
+  menu_->AddItem(YMenuItem::CreateSeparator());
   if (root_.resizableX || root_.resizableY) {
     add(SetDefaultSize, YStdIcon::Process, Translate("Set default editor size"),
         Translate("Sets current size of the GUI as default for all new instances of this plugin."));
@@ -75,6 +83,10 @@ void YMainMenu::Run(int64_t command) {
   switch (command) {
     case YMenu::kNothingChosen:
       return;
+    case OpenMIDI:
+      return OpenMIDISettings();
+    case OpenSettingsWindow:
+      return OpenSettings();
     case SetDefaultSize:
       plugin_.SetDefaultSizeToCurrent();
       return Tell(Translate("Default editor size has successfuly been set."));
@@ -96,8 +108,28 @@ void YMainMenu::Run(int64_t command) {
   }
 }
 
+void YMainMenu::OpenSettings() {
+  settings_ = std::make_unique<YKestovaAudioEffectPlugin::SettingsWindow>(plugin_);
+  settings_->ShowModeless(&root_);
+}
+
+/// It stays open beside the editor, so that one can turn a dial and watch.
+void YMainMenu::OpenMIDISettings() {
+  midiSettings_.reset();  // one that is open tells when it closes
+  midiSettings_ = std::make_unique<YKestovaAudioEffectPlugin::ControllerEditor>(plugin_);
+  midiSettings_->OnNotify2.AddHandler<&YMainMenu::OnMIDISettingsNotify>(*this);
+  midiSettings_->SetOwner(&root_);
+  midiSettings_->Show();
+  midiSettings_->ActivateWindow();
+}
+
+void YMainMenu::ActualiseWindows() {
+  if (midiSettings_) midiSettings_->Actualise();
+}
+
 void YMainMenu::ResetSizeAndStyle() {
-  if (!YMessageDialogWindow::AskQuestion(
+  if (YPluginConfiguration::GetConfirmationEnabled() &&
+      !YMessageDialogWindow::AskQuestion(
           YContentDataRef::FromText(
               Translate("Are you sure you want to reset the default editor size and style?")),
           &root_)) {

@@ -5,7 +5,8 @@
 #include "gui/controls/menu.h"
 #include "gui/controls/message_window.h"
 #include "plugin/editor/editor_window.h"
-#include "shell/kestova_plugin.h"
+#include "plugin/editor/midi/controller_editor.h"
+#include "shell/editor/settings_window.h"
 
 /// The menu behind the button "Settings": what concerns all instances of the plug-in.
 class YMainMenu final : public YEventTarget {
@@ -15,10 +16,15 @@ class YMainMenu final : public YEventTarget {
 
   /// Builds it for the present state and pops it up at the pointer.
   void Show();
+  /// Brings up to date what the windows show that it has opened.
+  void ActualiseWindows();
 
  private:
   void OnClosed(const YOnNotifyParams&);
   void Run(int64_t command);
+  void OpenSettings();
+  void OpenMIDISettings();
+  void OnMIDISettingsNotify(const YOnNotifyParams&) { midiSettings_.reset(); }
   void ResetSizeAndStyle();
   /// Doesn't wait for an answer, since the host's windows would stand still.
   void Tell(const YString& text, YStdBitmap picture = YStdBitmap::Notice);
@@ -26,5 +32,7 @@ class YMainMenu final : public YEventTarget {
   YKestovaAudioEffectPlugin& plugin_;
   YAudioPlugin::YEditor& root_;
   std::unique_ptr<YMenu> menu_;
+  std::unique_ptr<YKestovaAudioEffectPlugin::SettingsWindow> settings_;
+  std::unique_ptr<YKestovaAudioEffectPlugin::ControllerEditor> midiSettings_;
   std::unique_ptr<YMessageDialogWindow> message_;
 };

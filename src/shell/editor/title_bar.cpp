@@ -1,7 +1,5 @@
 #include "shell/editor/title_bar.h"
 
-#include <optional>
-
 #include "gui/markup/stml.h"
 #include "library/module.h"
 #include "plugin/version.h"
@@ -18,7 +16,6 @@ YTitleBar::YTitleBar(YKestovaAudioEffectPlugin& plugin, YAudioPlugin::YEditor& r
       root_(root),
       presets_(plugin.presetManager, root),
       bypass_(AddButton("Bypass", Translate("Bypass"), {})),
-      shownLoads_(plugin.settingsLoads - 1),
       menu_(plugin, root) {
   root.SetCaption(plugin.productName, YCaptionType::Large);
   root.SetCaptionContent(YContentDataRef::FromAttachedObject(std::make_unique<YSTML>(YFormat(
@@ -97,13 +94,8 @@ void YTitleBar::OnChannelModeButton(const Click&) {
 
 void YTitleBar::OnChannelModeChosen(const YOnNotifyParams&) {
   if (channelModes_->GetResult() < 0) return;
-  const auto mode = static_cast<YChannelMode>(channelModes_->GetResult());
-  {
-    const YAudioPlugin::AllLocks locks(plugin_);
-    plugin_.channelMode = mode;
-    plugin_.InitProcessing();
-  }
-  ShowChannelMode(mode);
+  plugin_.SetChannelMode(static_cast<YChannelMode>(channelModes_->GetResult()));
+  ShowChannelMode(plugin_.channelMode);
 }
 
 void YTitleBar::ShowChannelMode(YChannelMode mode) {
@@ -118,12 +110,5 @@ void YTitleBar::OnTick(const YOnNotifyParams&) {
     bypass_.SetSwitched(bypassed);
     root_.Refresh();
   }
-  // The lock is taken only after a load: the audio thread passes by a set-up that it finds locked.
-  if (plugin_.settingsLoads == shownLoads_) return;
-  std::optional<YChannelMode> mode;
-  if (const YTryLocker locker(plugin_.setupLock); locker) {
-    shownLoads_ = plugin_.settingsLoads;
-    mode = plugin_.channelMode;
-  }
-  if (mode) ShowChannelMode(*mode);
+  ShowChannelMode(plugin_.channelMode);
 }

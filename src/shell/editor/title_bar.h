@@ -9,6 +9,9 @@ class YTitleBar final : public YEventTarget {
  public:
   YTitleBar(YKestovaAudioEffectPlugin& plugin, YAudioPlugin::YEditor& root);
 
+  /// Brings up to date what the windows show that it has opened.
+  void ActualiseWindows() { menu_.ActualiseWindows(); }
+
  private:
   using Click = YOnItemParams<YCaptionButton*>;
 
@@ -28,7 +31,6 @@ class YTitleBar final : public YEventTarget {
   YCaptionButton& bypass_;
   YCaptionButton* channelMode_;
   YChannelMode shownMode_ = YChannelMode::LeftRight;
-  uint32_t shownLoads_;  // how many loads of settings have been looked at
   std::unique_ptr<YMenu> channelModes_;
   YMainMenu menu_;
 };

@@ -1,4 +1,6 @@
 // The buttons around the effect's controls, clicked on a desktop without a display.
+#include "gui/controls/check_box.h"
+#include "gui/markup/stml.h"
 #include "plugin/plugin_configuration.h"
 #include "shell/editor/frame_fixture.h"
 
@@ -16,6 +18,12 @@ class Menus : public Frame {
     windows.desktop->PressKey(kEnter);
     windows.desktop->ReleaseKey(kEnter);
     windows.desktop->Run();
+  }
+  /// The window opened last that is still there.
+  YControl* FindWindow(const YString& name) {
+    const auto& all = YWindows::GetInstance()->windows;
+    const auto found = std::ranges::find(all, name, &YControl::identifier);
+    return found == all.end() ? nullptr : *found;
   }
 
   static constexpr int kEnter = 13;
@@ -55,6 +63,43 @@ TEST_F(Frame, ShowsWhatALoadedStateChanges) {
   EXPECT_EQ(upsampling.GetContent()->GetText(), "4x");
   EXPECT_TRUE(InRow<YButton>("AGC").IsSwitched());
   EXPECT_EQ((*Caption("ChannelMode").content)->GetText(), "M+S");
+}
+
+TEST_F(Menus, OpenTheMIDISettingsForAsLongAsTheEditorIsSeen) {
+  Choose(0);
+  ASSERT_TRUE(FindWindow("MIDISettings"));
+  EXPECT_TRUE(FindWindow("MIDISettings")->IsVisibleOnScreen());
+  Choose(0);
+  FindWindow("MIDISettings")->CancelWindow();
+  EXPECT_FALSE(FindWindow("MIDISettings")) << "the second one took the place of the first";
+  Choose(0);
+  plugin.HideEditor();
+  EXPECT_FALSE(FindWindow("MIDISettings"));
+}
+
+TEST_F(Menus, OpenTheSettingsThatAreNoParameters) {
+  YSTML::Register();
+  Choose(20);
+  YControl& window = *FindWindow("Settings");
+  const auto toggle = [&](const YString& panelName, size_t index) {
+    dynamic_cast<YCheckBox&>(*Find(window, panelName).children[index]).Toggle();
+    windows.desktop->Advance(60);
+  };
+  toggle("general", 0);
+  EXPECT_FALSE(YPluginConfiguration::GetConfirmationEnabled());
+  toggle("general", 1);
+  EXPECT_FALSE(plugin.highQualityUpsampling);
+  toggle("general", 2);
+  EXPECT_TRUE(YWindows::GetInstance()->tabletMode);
+  int8_t stored = 0;
+  YPluginConfiguration::LoadTabletMode(stored);
+  EXPECT_EQ(stored, 1);
+
+  toggle("Channel", 1);
+  EXPECT_EQ(plugin.channelMode, YChannelMode::MonoStereo);
+  EXPECT_EQ((*Caption("ChannelMode").content)->GetText(), "M+S");
+  toggle("Modulator", 4);
+  EXPECT_EQ(plugin.GetMaximumLFOBlockSize(), 1);
 }
 
 TEST_F(Menus, RunTheirCommands) {

@@ -1,4 +1,4 @@
-#include "plugin/editor/controller_list_box.h"
+#include "plugin/editor/midi/controller_list_box.h"
 
 #include "gui/window/test_windows.h"
 #include "io/xml/xml_item.h"

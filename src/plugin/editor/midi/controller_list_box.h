@@ -12,6 +12,8 @@ class YControllerListBoxItem : public YListBoxItem {
   YControllerListBoxItem(YAudioPlugin& plugin, YMIDIAssignment& assignment)
       : plugin_(plugin), assignment_(assignment) {}
 
+  YMIDIAssignment& GetAssignment() const { return assignment_; }
+
   YString GetText() const override;
   YContentDataRef GetContent() const override { return YContentDataRef::FromText(GetText()); }
   YCheckBoxState GetCheckState() const override;

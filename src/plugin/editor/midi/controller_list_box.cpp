@@ -1,4 +1,4 @@
-#include "plugin/editor/controller_list_box.h"
+#include "plugin/editor/midi/controller_list_box.h"
 
 #include "plugin/audio_plugin.h"
 #include "plugin/midi/midi_assignments.h"

@@ -1,0 +1,134 @@
+#include "shell/editor/settings_window.h"
+
+#include <algorithm>
+
+#include "gui/window/layout.h"
+#include "gui/window/panels.h"
+#include "gui/window/windows.h"
+#include "plugin/plugin_configuration.h"
+
+using SettingsWindow = YKestovaAudioEffectPlugin::SettingsWindow;
+
+namespace {
+
+/// While parameters glide, sound is processed in blocks of that size.
+constexpr struct {
+  const char* name;
+  const char* description;
+  int32_t blockSize;
+} kProtections[] = {
+    {"Minimal protection", "Minimal quality, minimal CPU hit.", 2048},
+    {"Normal protection", "Normal quality, average CPU hit, usually good enough.", 256},
+    {"High protection", "High quality, higher CPU hit.", 32},
+    {"Very high protection", "Very high quality, very high CPU hit, artifacts very rare.", 8},
+    {"Extreme protection",
+     "Maximum quality, extreme CPU hit, artifacts caused only by digital audio limitations.", 1},
+};
+
+bool IsOn(const YCheckBox& box) {
+  return box.GetState() != YCheckBoxState::Off;
+}
+
+}  // namespace
+
+SettingsWindow::SettingsWindow(YKestovaAudioEffectPlugin& plugin)
+    : YControl(nullptr, "Settings"), plugin_(plugin) {
+  InitializeWindow(nullptr, Translate("Settings"), {1, 1});
+  AddLayout<YLayoutGrid>(1);
+  AddGeneralSettings();
+  AddChannelModes();
+  AddAutomationProtection();
+}
+
+YPanel& SettingsWindow::AddPanel(const YString& name, const YString& title) {
+  auto& panel = AddChild<YPanel>(name, true);
+  panel.SetCaption(title, YCaptionType::Normal);
+  panel.SetShowHelp(0);
+  layouts.back()->AddControl(panel);
+  return panel;
+}
+
+YCheckBox& SettingsWindow::AddBox(YPanel& panel, const YString& name, const YString& title,
+                                  const YString& description, bool on) {
+  auto& box = panel.AddChild<YCheckBoxWithInfo>(name, title, description, int8_t{on});
+  panel.AddLayout<YLayoutTop>().AddControl(box);
+  return box;
+}
+
+// ---- All instances
+
+void SettingsWindow::AddGeneralSettings() {
+  YPanel& panel = AddPanel("general", Translate("General settings"));
+  showConfirmations_ =
+      &AddBox(panel, "showconfirmations", Translate("Show confirmations for destructive actions"),
+              Translate("Should a confirmation window be shown when reseting settings etc.?"),
+              YPluginConfiguration::GetConfirmationEnabled());
+  showConfirmations_->OnNotify.AddHandler<&SettingsWindow::OnShowConfirmationsChange>(*this);
+  highQualityUpsampling_ = &AddBox(panel, "hqupsampling", Translate("High-quality upsampling"),
+                                   Translate("Provides maximum quality when upsampling, but "
+                                             "requires more CPU and induces latency."),
+                                   plugin_.highQualityUpsampling);
+  highQualityUpsampling_->OnNotify.AddHandler<&SettingsWindow::OnHQUpsamplingChange>(*this);
+  tabletMode_ = &AddBox(panel, "TabletMode", Translate("Tablet mode"),
+                        Translate("Enables better support for tablets at the expense of worse "
+                                  "support for mouse."),
+                        YWindows::GetInstance()->tabletMode);
+  tabletMode_->OnNotify.AddHandler<&SettingsWindow::OnTabletModeChange>(*this);
+}
+
+void SettingsWindow::OnShowConfirmationsChange(const YOnNotifyParams&) {
+  YPluginConfiguration::SetConfirmationEnabled(IsOn(*showConfirmations_));
+}
+
+/// At once, since the latency that the host asks for goes by the switch.
+void SettingsWindow::OnHQUpsamplingChange(const YOnNotifyParams&) {
+  plugin_.highQualityUpsampling = IsOn(*highQualityUpsampling_);
+  plugin_.InitProcessing();
+}
+
+void SettingsWindow::OnTabletModeChange(const YOnNotifyParams&) {
+  YWindows::GetInstance()->tabletMode = IsOn(*tabletMode_);
+  YPluginConfiguration::SetTabletMode(IsOn(*tabletMode_));
+}
+
+// ---- How this one processes
+
+int32_t SettingsWindow::Choices::GetChosen() const {
+  const YCheckBox* const checked = GetChecked();
+  return std::ranges::find(values, checked, [](const auto& each) { return each.first; })->second;
+}
+
+void SettingsWindow::AddChannelModes() {
+  YPanel& panel = AddPanel("Channel", Translate("Channel mode"));
+  for (size_t i = 0; i < kChannelModes.size(); ++i) {
+    const YChannelModeInfo& info = kChannelModes[i];
+    if (info.effectChannels != 2) continue;
+    const auto mode = static_cast<YChannelMode>(i);
+    YCheckBox& box =
+        AddBox(panel, {}, YString::FromLiteral(info.midSideName),
+               Translate(YString::FromLiteral(info.description)), plugin_.channelMode == mode);
+    channelModes_.Add(box);
+    channelModes_.values.emplace_back(&box, static_cast<int32_t>(i));
+    box.OnNotify.AddHandler<&SettingsWindow::OnChannelModeChange>(*this);
+  }
+}
+
+void SettingsWindow::OnChannelModeChange(const YOnNotifyParams&) {
+  plugin_.SetChannelMode(static_cast<YChannelMode>(channelModes_.GetChosen()));
+}
+
+void SettingsWindow::AddAutomationProtection() {
+  YPanel& panel = AddPanel("Modulator", Translate("Automation protection"));
+  for (const auto& level : kProtections) {
+    YCheckBox& box =
+        AddBox(panel, {}, YString::FromLiteral(level.name), YString::FromLiteral(level.description),
+               plugin_.GetMaximumLFOBlockSize() == level.blockSize);
+    protections_.Add(box);
+    protections_.values.emplace_back(&box, level.blockSize);
+    box.OnNotify.AddHandler<&SettingsWindow::OnAutomationProtectionChange>(*this);
+  }
+}
+
+void SettingsWindow::OnAutomationProtectionChange(const YOnNotifyParams&) {
+  plugin_.SetMaximumLFOBlockSize(protections_.GetChosen());
+}
