@@ -1,3 +1,6 @@
+#include <cmath>
+#include <random>
+
 #include "plugin/hosts/hosted_plugin.h"
 #include "plugin/test_host.h"
 #include "shell/shell_fixture.h"
@@ -148,6 +151,64 @@ TEST_F(Shell, StepsThroughPresetsWhenTheHostAsks) {
     play();
     EXPECT_NEAR(plugin.GetGain(), gain, 1e-9) << parameter << ' ' << value;
   }
+}
+
+/// A host that plays noise as long as it is told to.
+struct PlayingHost : YMeasurementProgress {
+  explicit PlayingHost(Plugin& played) : plugin(played) {}
+  void Wait(int32_t step, int32_t) override {
+    last = step;
+    if (step >= silentFrom) return;
+    std::vector<float> channel(4410);
+    for (float& sample : channel) sample = (noise() >> 8) / 16777216.0f - 0.5f;
+    const float* in[] = {channel.data(), channel.data()};
+    float* out[] = {channel.data(), channel.data()};
+    plugin.ProcessBlock(in, out, 4410, true);
+  }
+  bool IsCancelled() const override { return last >= cancelledFrom; }
+
+  Plugin& plugin;
+  std::mt19937 noise;
+  int32_t last = 0;
+  int32_t silentFrom = 1000, cancelledFrom = 1000;
+};
+
+TEST_F(Shell, MakesAllPresetsEquallyLoud) {
+  Plugin plugin;
+  const auto save = [&](const YString& name, double gain) {
+    plugin.SetGain(gain);
+    plugin.presetManager.SaveNewPreset(name);
+  };
+  save("Quiet", 0.25);
+  save("Loud", 0.75);
+  save("Louder", 0.875);
+  const auto getGains = [&] {
+    std::vector<double> gains;
+    for (int i = 0; i < 3; ++i) {
+      plugin.presetManager.currentPresetIndex = i;
+      plugin.presetManager.LoadPresetByOffset(0);
+      gains.push_back(std::round(plugin.GetGain() * 1000) / 1000);
+    }
+    return gains;
+  };
+  plugin.SetGain(0.1);
+  PlayingHost silent(plugin);
+  silent.silentFrom = 0;
+  EXPECT_THROW(plugin.ComputeOutputGainOfAllPresets(silent), YException);
+  EXPECT_NEAR(plugin.GetGain(), 0.1, 1e-9) << "the user's settings are back";
+  EXPECT_EQ(getGains(), (std::vector{0.25, 0.75, 0.875}));
+
+  // The preset at hand is still finished when the user cancels, and one that met silence stays.
+  PlayingHost cancelled(plugin);
+  cancelled.cancelledFrom = 20;
+  plugin.ComputeOutputGainOfAllPresets(cancelled);
+  EXPECT_EQ(getGains(), (std::vector{0.5, 0.75, 0.875}));
+  PlayingHost stopping(plugin);
+  stopping.silentFrom = 100;
+  EXPECT_THROW(plugin.ComputeOutputGainOfAllPresets(stopping), YException);
+  EXPECT_EQ(getGains(), (std::vector{0.5, 0.5, 0.875}));
+  EXPECT_FALSE(plugin.measuresLoudness);
+  EXPECT_EQ(plugin.loudnessWindow, 0.4);
 }
 
 TEST_F(Shell, UnderstandsEveryDeliveredPreset) {

@@ -2,14 +2,12 @@
 
 #include <algorithm>
 
-#include "gui/dialogs/progress_window.h"
 #include "gui/window/panels.h"
 #include "library/module.h"
-#include "text/exception.h"
 
 YFootRow::YFootRow(YKestovaAudioEffectPlugin& plugin, YAudioPlugin::YEditor& root)
     : plugin_(plugin),
-      root_(root),
+      gain_(plugin, root),
       row_(root.AddChild<YContainer>("container")),
       shownFactor_(plugin.upsampling.Get()),
       shownAGC_(plugin.loudnessMatching) {
@@ -59,27 +57,6 @@ YButton& YFootRow::AddButton(const YString& name, const YContentDataRef& content
   button.SetHelp(help);
   AddControl(button);
   return button;
-}
-
-void YFootRow::OnSetButton(const YOnClickParams&) {
-  struct Progress final : YMeasurementProgress {
-    explicit Progress(YControl& owner)
-        : window(YContentDataRef::FromText(Translate("Computing optimal output gain using AGC")),
-                 &owner, 0, 40, true) {
-      window.ShowModeless();
-    }
-    void Wait(int32_t step, int32_t steps) override {
-      window.SetProgress(step);
-      YMeasurementProgress::Wait(step, steps);
-    }
-    YProgressWindow window;
-  };
-  Progress progress(root_);
-  try {
-    plugin_.ComputeOptimalOutputGain(progress);
-  } catch (const YException&) {
-    if (!progress.window.IsCancelled()) throw;
-  }
 }
 
 void YFootRow::OnTick(const YOnNotifyParams&) {

@@ -4,7 +4,7 @@
 #include "gui/controls/switcher.h"
 #include "gui/window/layout.h"
 #include "plugin/editor/editor_window.h"
-#include "shell/kestova_plugin.h"
+#include "shell/editor/gain_measurement.h"
 
 /// The row at the foot of the editor: how the plug-in processes. Others add to it.
 class YFootRow final : public YEventTarget {
@@ -19,12 +19,12 @@ class YFootRow final : public YEventTarget {
  private:
   void OnUpsamplingChange(const YOnNotifyParams&) { plugin_.UpdateUpsamplingFactor(); }
   void OnAGCChange(const YOnClickParams&) { plugin_.OnAGCChange(); }
-  void OnSetButton(const YOnClickParams&);
+  void OnSetButton(const YOnClickParams&) { gain_.Run(); }
   /// A loaded state changes them, too.
   void OnTick(const YOnNotifyParams&);
 
   YKestovaAudioEffectPlugin& plugin_;
-  YAudioPlugin::YEditor& root_;
+  YGainMeasurement gain_;
   YControl& row_;
   YSwitcher* upsampling_;
   YButton* agc_;
