@@ -241,8 +241,9 @@ void YControl::Hide() {
   const YControlLock lock(*this);
   Window().modalEnded = true;  // nobody could end a loop whose window can't be seen
   dialogOpen = false;
+  // A window that was never open has nothing to say about the state that is there.
   const int32_t result = Window().modalResult;
-  if (IsRoot() && autoSaveState && (!saveOnlyOnAccept || result == 0 || result == 1))
+  if (shown && autoSaveState && (!saveOnlyOnAccept || result == 0 || result == 1))
     SaveWindowStateFile();
   ForEachOwnedWindow(*this, [](YControl& owned) { owned.Hide(); });
   ReleaseMouse();

@@ -179,6 +179,12 @@ TEST_F(WindowLifeTest, OpensInTheMiddleAndWhereItWasLeft) {
   EXPECT_EQ(open(), center);
   edit("windowsizex", "2147483647");
   EXPECT_EQ(open(), center);
+  {
+    TestWindow unopened(&window, {}, {400, 300}, "Dialog");
+    edit("windowposx", "50");
+    window.CloseWindow();
+  }
+  EXPECT_EQ(open(), (YPoint{50, center.y}));
   edit("maximized", "1");
   EXPECT_EQ(open(), (YPoint{0, 0}));
 }
