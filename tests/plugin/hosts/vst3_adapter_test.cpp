@@ -2,6 +2,7 @@
 #include "plugin/hosts/vst3_adapter.h"
 
 #include <functional>
+#include <optional>
 #include <stdexcept>
 #include <thread>
 
@@ -338,7 +339,7 @@ TEST_F(Vst3Adapter, LivesUntilTheCallThatClosedItEnds) {
   view->setFrame(&frame);
   view->attached(this, kPlatformTypeX11);
   auto& editor = static_cast<TestEditor&>(*plugin->editor);
-  bool lived = false;
+  std::optional<bool> lived;
   editor.onMessages = [&] {
     component->terminate();
     view = {};
@@ -347,8 +348,8 @@ TEST_F(Vst3Adapter, LivesUntilTheCallThatClosedItEnds) {
     component = {};
     lived = plugin->editor.get() == &editor && editor.hostWindow == 0;
   };
-  while (editor.runs == 0) frame.loop.Run(std::chrono::milliseconds(100));
-  EXPECT_TRUE(lived);
+  while (!lived) frame.loop.Run(std::chrono::milliseconds(100));
+  EXPECT_TRUE(*lived);
   EXPECT_EQ(frame.loop.Registered(), 0u);
 }
 
