@@ -3,6 +3,7 @@
 
 #include "io/xml/storable.h"
 #include "shell/shell_fixture.h"
+#include "shell/slot_morph.h"
 
 namespace {
 
@@ -54,6 +55,29 @@ TEST(ShellThreads, SaveWholeStatesWhileSlotsAreSwitched) {
     std::this_thread::sleep_for(std::chrono::microseconds(100));
   }
   user.join();
+  audio.join();
+  unsetenv("XDG_DATA_HOME");
+}
+
+/// The settings are mixed while music plays, which shall not miss a single block.
+TEST(ShellThreads, MixSlotsWithoutSkippingABlock) {
+  TempFolder home;
+  setenv("XDG_DATA_HOME", home.Path().c_str(), 1);
+  Plugin plugin;
+  for (int32_t i = 0; i < YSlotMorph::kCorners; ++i) {
+    plugin.Switch(i);
+    plugin.GenerateRandomSettings(1);
+  }
+  std::atomic<bool> done = false;
+  std::thread audio([&] {
+    std::vector<float> channel(64);
+    const float* in[] = {channel.data(), channel.data()};
+    float* out[] = {channel.data(), channel.data()};
+    while (!done) EXPECT_TRUE(plugin.ProcessBlock(in, out, 64, true));
+  });
+  YSlotMorph morph(plugin);
+  for (int32_t i = 0; i <= 500; ++i) morph.Apply(i / 500.0, i % 50 / 50.0);
+  done = true;
   audio.join();
   unsetenv("XDG_DATA_HOME");
 }

@@ -18,6 +18,12 @@ class YMorphPad final : public YControl {
     minClientWidth = minClientHeight = 300;
   }
 
+  /// The same border on all sides.
+  void AdjustControlRects(YRect& inner, YRect& client) override {
+    inner.left = inner.top;
+    inner.right = GetEffectiveSize().x - 1 - inner.top;
+    client = inner;
+  }
   void PaintContent(YDrawer& drawer) override;
   bool HandleEvent(const YSystemEvent& event) override;
   YStdCursor GetPointerShape(YPoint point, YCursor*& cursor) const override;
@@ -92,9 +98,11 @@ void YMorphPad::PaintContent(YDrawer& drawer) {
   const YRect& area = innerRect;
   const YPoint center{(area.left + area.right) / 2, (area.top + area.bottom) / 2};
   const YColor blue = drawer.GetStdColor(YStdColor::Blue);
+  const YColor lightBlue = blue.Weakened(80);
+  const YColor shape = drawer.GetStdColor(YStdColor::Shape);
   const auto line = [&](YPoint from, YPoint to) {
     drawer.MoveTo(from);
-    drawer.LineTo(to, blue.Weakened(80), kOp);
+    drawer.LineTo(to, lightBlue, kOp);
   };
   line({area.left, area.top}, {area.right, area.bottom});
   line({area.right, area.top}, {area.left, area.bottom});
@@ -107,13 +115,12 @@ void YMorphPad::PaintContent(YDrawer& drawer) {
     const YRect label = YRect::At({slot % 2 ? area.right - kLabel + 1 : area.left,
                                    slot / 2 ? area.bottom - kLabel + 1 : area.top},
                                   {kLabel, kLabel});
-    drawer.FillRectangle(label, blue, kOp);
+    drawer.FillRectangle(label, lightBlue, kOp);
     drawer.AlignedTextOut(drawer.GetStdFont(YStdFont::Bold), label,
                           YString::FromCharacter(static_cast<char16_t>(u'A' + slot)),
-                          YTextCenter | YTextVerticalCenter, {}, kOp);
+                          YTextCenter | YTextVerticalCenter, shape, kOp);
   }
 
-  const YColor shape = drawer.GetStdColor(YStdColor::Shape);
   const YPoint handle = GetHandle();
   drawer.FillCircle(handle, kRadius, shape.Weakened(60), kOp);
   drawer.Circle(handle, kRadius, shape, kOp);
