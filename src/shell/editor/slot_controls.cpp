@@ -69,6 +69,7 @@ void YSlotControls::OnTick(const YOnNotifyParams&) {
 // ---- Morphing
 
 void YSlotControls::OnPresetMorph(const YOnClickParams&) {
+  if (morph_ && morph_->windowOpen) return;  // a second click came before the first had its effect
   morph_ = std::make_unique<ABCDEditor>(&root_, plugin_);
   morph_->OnNotify2.AddHandler<&YSlotControls::OnMorphEnded>(*this);
   morph_->ShowModeless();

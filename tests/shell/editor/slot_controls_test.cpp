@@ -80,7 +80,9 @@ class Morph : public Slots {
   void Open(int32_t slot) {
     plugin.Switch(slot);
     Wait();
-    Press("Morph");
+    auto& button = InRow<YButton>("Morph");
+    for (int i = 0; i < 2; ++i) button.Click({});  // as some people do
+    Wait();
   }
   static YControl& GetPad() { return Find(GetTopWindow(), "pad"); }
   static YPoint GetCenter() {
