@@ -29,6 +29,15 @@ YWindowSystem& System() {
   return YWindows::GetInstance()->GetWindowSystem();
 }
 
+/// A window that returns to its old place may need more room than it did there.
+void MoveIntoWorkArea(YControl& window) {
+  const YRect rect = System().GetRectangle(window);
+  const YRect area = YControl::GetWorkArea(&window);
+  const YPoint place = {std::max(area.left, std::min(rect.left, area.right + 1 - rect.Width())),
+                        std::max(area.top, std::min(rect.top, area.bottom + 1 - rect.Height()))};
+  if (place != rect.TopLeft()) System().SetPosition(window, place);
+}
+
 }  // namespace
 
 void YControl::InitializeWindow(YControl* owner, const YString& title, YPoint size, YPoint position,
@@ -94,7 +103,11 @@ void YControl::InitializeShow() {
     if (!shape.IsEmpty()) System().SetRegion(*this, shape);
   }
   Relayout();
-  if (moveToScreenCenter && !anchored && !(loadsState && geometryRestored)) MoveToScreenCenter();
+  if (!anchored && loadsState && geometryRestored) {
+    MoveIntoWorkArea(*this);
+  } else if (moveToScreenCenter && !anchored) {
+    MoveToScreenCenter();
+  }
   moveToScreenCenter = false;
   Invalidate();
   GetUnderCursorAndUpdate();
@@ -378,9 +391,9 @@ void YControl::Minimize() {
   moving = false;
 }
 
-// ---- Moving and resizing with the mouse. Its place on the screen counts, not that in the window: the
-// event may be older than the window's last move. The capture of the press goes over into that of the
-// move; a release in between would be lost, and the window would stick to the mouse.
+// ---- Moving and resizing with the mouse. Its place on the screen counts, not that in the window:
+// the event may be older than the window's last move. The capture of the press goes over into that
+// of the move; a release in between would be lost, and the window would stick to the mouse.
 
 uint8_t YControl::GetResizeEdgesAt(YPoint point) const {
   const YSharedControlLock lock(*this);
