@@ -26,9 +26,13 @@ YEditTextDialog::YEditTextDialog(YControl* owner, const YContentDataRef& prompt,
   autoDetectMinimalSize = false;
   adapted = false;
   if (options.caption.IsEmpty()) {
+    // Without a title bar, its frame tells it from the window below.
+    controlType = YControlType::Menu;
     SetCaptionType(YCaptionType::None);
-    movable = false;
+    movable = saveWindowPos = false;
   }
+  // The keyboard is another one for each filter, and with it the size.
+  saveWindowSize = options.isMultiLine;
 
   auto& buttons = AddLayout<YLayoutBottom>();
   YStatic* info = nullptr;
