@@ -171,7 +171,9 @@ YFont& YEdit::GetTextFont() const {
 
 YRect YEdit::GetTextRect() const {
   const int32_t border = GetStyle().GetStdSize(YStdSize::ContentBorderX);
-  return {innerRect.left + border, innerRect.top, innerRect.right - border, innerRect.bottom};
+  const int32_t above = multiLine_ ? GetStyle().GetStdSize(YStdSize::ContentBorderY) : 0;
+  return {innerRect.left + border, innerRect.top + above, innerRect.right - border,
+          innerRect.bottom - above};
 }
 
 void YEdit::UpdateLines() {
@@ -400,7 +402,9 @@ bool YEdit::HandleEvent(const YSystemEvent& event) {
       if (HandleKeyUp(event)) return true;
       break;
     case YSystemEvent::Character:
-      Type(event.character);
+      // With Ctrl a key is a command, and with Alt as well it is AltGr.
+      if ((event.modifiers & (YModifierCtrl | YModifierAlt)) != YModifierCtrl)
+        Type(event.character);
       return true;
     case YSystemEvent::FocusGot:
       SetBlinking(true);
@@ -649,7 +653,8 @@ void YEdit::OnKeyboardClosed(const YOnNotifyParams&) {
 // ---- Look
 
 YPoint YEdit::GetContentSize() {
-  return {0, contentLines * GetTextFont().GetLineHeight()};
+  const int32_t borders = multiLine_ ? 2 * GetStyle().GetStdSize(YStdSize::ContentBorderY) : 0;
+  return {0, contentLines * GetTextFont().GetLineHeight() + borders};
 }
 
 uint8_t YEdit::GetStretchFlags() const {

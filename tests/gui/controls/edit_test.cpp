@@ -59,6 +59,10 @@ TEST_F(EditTest, TakesWhatItsFilterAcceptsAndSharesTheClipboard) {
   Key('A', {kCtrl});
   Key('V', {kCtrl});
   EXPECT_EQ(Text(), "1 2 3");
+  desktop.PressKey(kCtrl);
+  Type(u"4");
+  desktop.ReleaseKey(kCtrl);
+  EXPECT_EQ(Text(), "1 2 3") << "a command, not a text";
 }
 
 TEST_F(EditTest, MovesSelectsAndErases) {
