@@ -345,7 +345,7 @@ bool YMenu::GoRight(const YSystemEvent& event) {
 
 void YMenu::DrawItemContent(YDrawer& drawer, const YContentData& content, YRect rect,
                             int32_t index) {
-  if (hasSubmenus_) {
+  if (hasSubmenus_ && !GetMenuItem(index).isSeparator) {
     const YBitmap& arrow = drawer.GetStdIcon(YStdIcon::Right);
     const int32_t column = kArrowSpace + arrow.Width();
     if (GetMenuItem(index).submenu) {

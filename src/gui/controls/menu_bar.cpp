@@ -195,7 +195,8 @@ bool YMenuBar::HandleEvent(const YSystemEvent& event) {
       if (current_ < 0 && last >= 0) SetCurrentItem(0);
       break;
     case YSystemEvent::FocusLost:
-      if (!open_) SetCurrentItem(-1);
+      open_ = false;
+      SetCurrentItem(-1);
       break;
     case YSystemEvent::MenuResult:
       return HandleMenuResult(event);

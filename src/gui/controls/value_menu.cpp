@@ -83,6 +83,7 @@ bool YValueMenu::OpenGrouped(std::span<const YString> texts) {
     auto& button =
         window_->AddChild<YButton>(YString::FromInteger(i), YContentDataRef::FromText(texts[i]));
     button.modalValue = static_cast<YModalValue>(kFirstResult + i);
+    button.layoutRatioY = 0;  // all of one height
     window_->layouts.back()->AddControl(button);
     if (texts[i] == present) presentButton = &button;
   }
