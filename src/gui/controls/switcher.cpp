@@ -14,6 +14,8 @@ YSwitcher::YSwitcher(YControl* parentControl, const YString& name, YEditedValue 
     : YControlValue(parentControl, name, std::move(value)) {
   controlType = YControlType::Switcher;
   layoutRatioY = 0;
+  textPlace_ = YTextLeft;
+  Actualise();
   const auto addButton = [&](const YString& buttonName, YStdIcon icon, auto handler) {
     auto& button = AddChild<YRepeaterButton>(buttonName, YContentDataRef::FromStdIcon(icon));
     button.controlType = YControlType::NoBackground;

@@ -35,8 +35,13 @@ YTabSet::~YTabSet() = default;
 
 void YTabSet::AddTab(const YContentDataRef& content, YControl* page, int32_t size) {
   const YControlLock lock(*this);
-  if (size == 0) size = content->Measure(*GetStyle().GetRenderer().CreateDrawer(*this)).x;
-  items_.push_back({content, page, size});
+  Item item{content, content, page, size};
+  item.content.MakeUnique().alignment = YAlignCenter;
+  YContentData& selected = item.selectedContent.MakeUnique();
+  selected.alignment = YAlignCenter;
+  if (selected.font == kControlFont) selected.font = YStdFont::Bold;
+  if (size == 0) item.size = selected.Measure(*GetStyle().GetRenderer().CreateDrawer(*this)).x;
+  items_.push_back(std::move(item));
   if (page && GetCount() - 1 != GetSelected()) page->visible = false;
   if (GetCount() == 1 || rootWindow->shown) Actualise();
 }
@@ -179,7 +184,7 @@ YPoint YTabSet::GetContentSize() {
   const auto drawer = GetStyle().GetRenderer().CreateDrawer(*this);
   YPoint largest;
   for (const Item& item : items_) {
-    const YPoint size = item.content->Measure(*drawer);
+    const YPoint size = item.selectedContent->Measure(*drawer);
     largest = {std::max(largest.x, size.x), std::max(largest.y, size.y)};
   }
   const Gaps gaps = GetGaps();
@@ -195,7 +200,9 @@ uint8_t YTabSet::GetStretchFlags() const {
 void YTabSet::DrawTab(YDrawer& drawer, int32_t index, const YRect& contentRect, uint8_t state) {
   const uint8_t saved = drawer.GetState();
   drawer.SetState(state);
-  Get(index).content->DrawContent(drawer, contentRect);
+  const Item& item = Get(index);
+  const bool isBold = index == GetSelected() && controlType == YControlType::TabSet;
+  (isBold ? item.selectedContent : item.content)->DrawContent(drawer, contentRect);
   drawer.SetState(saved);
 }
 

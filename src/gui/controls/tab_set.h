@@ -55,6 +55,7 @@ class YTabSet : public YControl {
  private:
   struct Item {
     YContentDataRef content;
+    YContentDataRef selectedContent;  // in bold
     YControl* page;
     int32_t size;
   };

@@ -158,7 +158,7 @@ void YControlValue::Actualise() {
     YString text = value_->GetDisplayText();
     if (maximum_) text += " .. " + maximum_->GetDisplayText();
     content.SetText(std::move(text));
-    content.textLayout = YTextCaption | YTextCenter;
+    content.textLayout = YTextCaption | textPlace_;
   }
   Invalidate();
 }

@@ -98,6 +98,8 @@ class YControlValue : public YControlContent, public YValueFace {
   int32_t FollowRelativeDrag();
   bool relativeDrag_ = false;
 
+  uint8_t textPlace_ = YTextCenter;  // of the text in the control
+
   /// For Escape and Backspace during a drag, which put back what the control showed before it.
   void SavePositions() { saved_ = GetShownSpan(); }
   void RestorePositions();
