@@ -137,6 +137,24 @@ TEST_F(ValueControlsTest, ADragHoldsThePointer) {
   EXPECT_DOUBLE_EQ(value.Get(), 40);
 }
 
+TEST_F(ValueControlsTest, ADialRepaintsOnlyItself) {
+  struct Counted : YControl {
+    using YControl::YControl;
+    void PaintContent(YDrawer&) override { ++paints; }
+    int paints = 0;
+  };
+  auto& other = window.AddChild<Counted>("other");
+  other.y = 40;
+  other.SetSize({100, 20});
+  Show<YRotator>(value);
+  other.paints = 0;
+  Press({110, 110});
+  for (int i = 0; i < 1000; ++i) MoveBy(0, i % 20 < 10 ? -1 : 1);
+  Release();
+  EXPECT_EQ(notifications, 1000);
+  EXPECT_EQ(other.paints, 0);
+}
+
 /// A window that opens in the middle of a press takes the mouse away: the release never comes.
 TEST_F(ValueControlsTest, ADragEndsWhenAnotherWindowOpens) {
   auto& button = window.AddChild<YRepeaterButton>("more", YContentDataRef::FromText("+"));
