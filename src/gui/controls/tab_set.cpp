@@ -299,8 +299,12 @@ YStdCursor YTabSet::GetPointerShape(YPoint point, YCursor*& cursor) const {
 
 void YTabSet::ShowContextMenu() {
   menu_ = std::make_unique<YMenu>(nullptr, YString("YTabSetContextMenu"));
-  for (int32_t i = 0; i < GetCount(); ++i)
-    menu_->AddItem(std::make_unique<YMenuItem>(Get(i).content, i));
+  for (int32_t i = 0; i < GetCount(); ++i) {
+    YContentDataRef row = Get(i).content;
+    row.MakeUnique().alignment = YAlignLeft;
+    menu_->AddItem(std::make_unique<YMenuItem>(std::move(row), i));
+  }
+  menu_->SelectIndex(GetSelected());
   menu_->OnNotify2.AddHandler<&YTabSet::OnMenuChoice>(*this);
   menu_->ShowModeless(this);
 }
