@@ -145,6 +145,7 @@ class GtkList {
   /// Its own frames wait for the screen, so it draws into a picture instead.
   void Finish() {
     while (gtk_events_pending()) gtk_main_iteration();
+    gtk_container_check_resize(GTK_CONTAINER(window_));
     gtk_widget_draw(window_, canvas_);
   }
 
