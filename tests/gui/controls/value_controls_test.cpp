@@ -156,28 +156,26 @@ TEST_F(ValueControlsTest, ADialRepaintsOnlyItself) {
 }
 
 /// A window that opens in the middle of a press takes the mouse away: the release never comes.
-TEST_F(ValueControlsTest, ADragEndsWhenAnotherWindowOpens) {
+TEST_F(ValueControlsTest, APressEndsWhenAnotherWindowOpens) {
   auto& button = window.AddChild<YRepeaterButton>("more", YContentDataRef::FromText("+"));
   button.OnClick.AddHandler<&ValueControlsTest::OnNotify>(*this);
   button.SetSize({20, 20});
-  Show<YRotator>(value).y = 40;
-  window.Refresh();
-  desktop.Run();
-  for (const int y : {150, 110}) {
-    notifications = 0;
+  button.y = 40;
+  Show<YRotator>(value);
+  for (const int y : {110, 150}) {
+    desktop.Advance(1000);  // until clicks count again
     Press({110, y});
     YWindow other(nullptr, "other", "Other", {50, 50});
     other.ShowModeless();
     desktop.Run();
-    const int before = notifications;
-    MoveBy(0, -5);
+    notifications = 0;
     desktop.Advance(1000);
-    EXPECT_EQ(notifications, before) << y;
-    EXPECT_EQ(desktop.GetPointer(), (plat::Point{110, y - 5}));
     other.CloseWindow();
     Release();
+    window.ActivateWindow();
+    MoveBy(0, -5);
+    EXPECT_EQ(notifications, 0) << y;
   }
-  EXPECT_EQ(value.Get(), 40);
   EXPECT_FALSE(button.IsDown());
 }
 

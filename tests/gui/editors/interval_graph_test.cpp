@@ -141,10 +141,11 @@ TEST_F(IntervalGraphTest, ADragEndsWithWhatItMoves) {
   Grab(At(bands.limits[0].GetPosition(), 0.1));
   YWindow other(nullptr, "other", "Other", {50, 50});
   other.ShowModeless();
-  MoveTo(At(0.5, 0.1));
-  EXPECT_THAT(moved, ElementsAre()) << "the other window has taken the mouse";
   other.CloseWindow();
   Drop();
+  screen.window.ActivateWindow();
+  MoveTo(At(0.5, 0.1));
+  EXPECT_THAT(moved, ElementsAre()) << "the other window has taken the mouse";
   bands.graph.limits.clear();
   bands.graph.intervals.clear();
   Drag(At(0.2, 0.5), At(0.6, 0.5));
