@@ -13,7 +13,7 @@ for program in build/bench/bench/*_bench; do
   [ $# -eq 0 ] || [[ " $* " == *" $name "* ]] || continue
   printf '\n== %s\n' "$name"
   screen=()
-  ! grep -q OpenX11 "bench/$name.cpp" || screen=(xvfb-run -a -s "-screen 0 2560x1440x24")
+  ! grep -q YWindows::CreateGlobalInstance "bench/$name.cpp" || screen=(xvfb-run -a -s "-screen 0 2560x1440x24")
   options=()
   if [ -z "$all" ]; then
     pattern=$(sed -n 's|^// short: ||p' "bench/$name.cpp")
