@@ -292,7 +292,8 @@ void YTreeControl::EnsureVisible(YTreeControlItem& item) {
   const YControlLock lock(*this);
   Reveal(item);
   const int32_t index = GetItemIndex(&item);
-  if (index < 0 || visibleRows_ < 1) return;
+  // The first layout shows the selected item.
+  if (!rootWindow->shown || index < 0 || visibleRows_ < 1) return;
   if (index < top_) {
     ScrollTo(index);
   } else if (index >= top_ + visibleRows_) {
