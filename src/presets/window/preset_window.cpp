@@ -38,12 +38,25 @@ void CopyOpenState(const YTreeControlItem& from, YTreeControlItem& to) {
 
 }  // namespace
 
+/// As many columns as there is room for the longest name; they share what is left.
+class YPresetWindow::List final : public YListBox {
+ public:
+  using YListBox::YListBox;
+
+  void Actualise() override {
+    columnCount = std::max(1, clientRect.Width() / nameWidth);
+    YListBox::Actualise();
+  }
+
+  int32_t nameWidth = 10;
+};
+
 YPresetWindow::YPresetWindow(YPresetManagerBase& manager, YControl* ownerControl)
     : YWindow(ownerControl, manager.name + "presets", Translate("Presets"), {1, 1}),
       manager_(manager),
       library_(manager),
       tree_(AddChild<YSplitter>("splitter").AddChild<YTreeControl>("tree")),
-      list_(tree_.parent->AddChild<YListBox>("listbox")) {
+      list_(tree_.parent->AddChild<List>("listbox")) {
   SetHelp(Translate("<name>Preset management window</name> provides management for your presets."));
   auto& splitter = static_cast<YSplitter&>(*tree_.parent);
   splitter.SetGridSize(2, 1);
@@ -69,7 +82,6 @@ YPresetWindow::YPresetWindow(YPresetManagerBase& manager, YControl* ownerControl
                 "to load a preset. Use buttons in the bottom of the list to perform additional "
                 "changes."));
   list_.SetItemHeight(0);
-  list_.computeColumnCount = true;
   list_.minClientWidth = 150;
   list_.minClientHeight = 300;
   list_.OnLeftDoubleClick.AddHandler<&YPresetWindow::OnDoubleClick>(*this);
@@ -155,7 +167,7 @@ void YPresetWindow::Actualise() {
     rows.push_back(std::make_unique<Row>(text, *preset));
     width = std::max(width, rows.back()->content->Measure(*drawer).x);
   }
-  list_.columnWidth = width + 10;
+  list_.nameWidth = width + 10;
   list_.Actualise();
   list_.SelectIndex(selected);
 

@@ -23,6 +23,7 @@ class YPresetWindow final : public YWindow {
 
  private:
   struct Row;
+  class List;
 
   template <auto Action>
   YButton& AddButton(YControl& list, const YString& name, const YString& text, YStdIcon icon);
@@ -63,7 +64,7 @@ class YPresetWindow final : public YWindow {
   YPresetManagerBase& manager_;
   YPresetLibrary library_;
   YTreeControl& tree_;
-  YListBox& list_;
+  List& list_;
   YButton* renameFolder_;
   YButton* deleteFolder_;
   YButton* loadPreset_;
