@@ -31,6 +31,7 @@ YPresetButtons::YPresetButtons(YPresetManagerBase& manager, YControl& host, uint
           Translate("<name>Presets button</name> displays a window where you can load and manage "
                     "available presets. Hold <control>Ctrl</control> to load a random preset "
                     "instead."));
+  presetsButton_ = last;
   if (options & OpensMenu) {
     click.AddHandler<&YPresetButtons::OnPresetsMenu>(*this);
   } else {

@@ -20,6 +20,9 @@ class YPresetButtons : public YEventTarget {
   YPresetButtons(YPresetManagerBase& manager, YControl& host, uint8_t options = 0);
   ~YPresetButtons() override;
 
+  /// For a help text that says more.
+  YCaptionButton& GetPresetsButton() const { return *presetsButton_; }
+
   /// Opens the preset window, in place of the one opened before.
   void ShowPresetWindow();
 
@@ -35,6 +38,7 @@ class YPresetButtons : public YEventTarget {
 
   YPresetManagerBase& manager_;
   YControl& host_;
+  YCaptionButton* presetsButton_;
   std::unique_ptr<YControl> window_;
   std::unique_ptr<YControl> menu_;
   std::unique_ptr<YControl> error_;

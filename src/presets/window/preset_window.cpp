@@ -60,6 +60,7 @@ YPresetWindow::YPresetWindow(YPresetManagerBase& manager, YControl* ownerControl
   SetHelp(Translate("<name>Preset management window</name> provides management for your presets."));
   auto& splitter = static_cast<YSplitter&>(*tree_.parent);
   splitter.SetGridSize(2, 1);
+  splitter.helpFromSubControls = true;
   SetClientControl(&splitter);
 
   tree_.SetCaption(Translate("Folders"), YCaptionType::Small);

@@ -22,6 +22,8 @@ YTitleBar::YTitleBar(YKestovaAudioEffectPlugin& plugin, YAudioPlugin::YEditor& r
       "<p singleline=1>{0} <normal>({1}.{2})", plugin.productName, kMajorVersion, kMinorVersion))));
   root.SetHelp(YModule::LoadDocumentation(plugin.productName));
 
+  presets_.GetPresetsButton().help = YModule::LoadDocumentation("FPresets");
+
   bypass_.switchable = true;
   bypass_.SetSwitched(plugin.bypass);
   bypass_.OnClick.AddHandler<&YTitleBar::OnBypassButton>(*this);
