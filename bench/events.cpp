@@ -52,7 +52,7 @@ void PostAndProcess(benchmark::State& state) {
   }
   state.SetItemsProcessed(state.iterations() * state.range(0));
 }
-BENCHMARK(PostAndProcess)->Arg(1)->Arg(64);
+BENCHMARK(PostAndProcess)->Arg(1)->Arg(64)->Arg(65536);
 
 void WindowLock(benchmark::State& state) {
   YERWLock lock;

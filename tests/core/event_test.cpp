@@ -6,6 +6,7 @@
 #include <atomic>
 #include <functional>
 #include <memory>
+#include <numeric>
 #include <string>
 #include <thread>
 #include <utility>
@@ -130,6 +131,30 @@ TEST_F(EventThreads, PostInOrder) {
   second.reset();
   YEventProcessor::ProcessEvents();
   EXPECT_THAT(log_, ElementsAre("a1", "a3"));
+}
+
+TEST_F(EventThreads, KeepALongBacklogInOrder) {
+  struct Source : YEventTarget {
+    void Post() { event.AddPending({{}, posted++}); }
+    void OnEvent(const YOnItemParams<int>& params) {
+      delivered.push_back(params.item);
+      if (params.item % 3 == 0) Post();
+      if (params.item == 120) event.CancelPending();
+    }
+    Event event;
+    int posted = 0;
+    std::vector<int> delivered;
+  } source;
+  source.event.AddHandler<&Source::OnEvent>(source);
+  while (source.posted < 100) source.Post();
+  YEventProcessor::ProcessEvents();
+  std::vector<int> expected(121);
+  std::iota(expected.begin(), expected.end(), 0);
+  EXPECT_EQ(source.delivered, expected);
+
+  source.Post();
+  YEventProcessor::ProcessEvents();
+  EXPECT_EQ(source.delivered.back(), source.posted - 1);
 }
 
 TEST_F(EventThreads, EndEventsThatOthersDeliver) {
