@@ -3,10 +3,12 @@
 #include <algorithm>
 #include <cmath>
 #include <initializer_list>
+#include <type_traits>
 #include <utility>
 
 #include "io/xml/storable.h"
 #include "plugin/audio_plugin.h"
+#include "plugin/parameters/parameters.h"
 #include "text/exception.h"
 
 namespace {
@@ -16,6 +18,10 @@ constexpr int32_t kMiddleNote = 60;
 constexpr double kMiddleFrequency = 523.2511306011972;
 constexpr double kLowestFrequency = 20;
 constexpr double kHighestFrequency = 20000;
+
+// The elements of settings that hold the two lists, and the beginnings of the names of their rows.
+constexpr char kControllers[] = "Controllers", kController[] = "Controller";
+constexpr char kNoteControllers[] = "NoteControllers", kNoteController[] = "NoteController";
 
 double FrequencyOf(double note) {
   return kMiddleFrequency * std::exp2((note - kMiddleNote) / kNotesPerOctave);
@@ -32,14 +38,6 @@ YParameterDescription MakeFraction(const char* name, double initial) {
       YParameterDescription::MakeFloat(YString::FromLiteral(name), {}, 0, 1, initial);
   record.text = YPercentValueText;
   return Fixed(std::move(record));
-}
-
-void CreateRowParameters(YAudioPlugin& plugin, const YString& group, const YString& row,
-                         std::initializer_list<YParameterDescription*> records) {
-  for (YParameterDescription* record : records) {
-    record->name = row + record->name;
-    plugin.CreateCustomParameter(*record, group, kFrameworkParameterOrder);
-  }
 }
 
 void StoreFraction(const YStoreContext& context, const YString& key, YParameterDescription& record,
@@ -107,6 +105,41 @@ void StoreRows(const YStoreContext& context, YAudioPlugin& plugin, const YString
   }
 }
 
+/// Puts another value than the present one into the element of a row.
+template <class Row>
+void StoreFieldAt(YXMLItem& list, const YString& name, YAudioPlugin& plugin, const Row& row,
+                  YParameterDescription Row::*field, double position) {
+  Row copy = row;
+  if (YXMLItem* const item = list.FindSubItem(name)) {
+    StoreRow(Loading(*item), plugin, copy);
+    item->Remove();
+  }
+  (copy.*field).SetNormalized(position);
+  if (copy.enabled.IsOn()) StoreRow(Saving(list.AddSubItem(name)), plugin, copy);
+}
+
+/// Makes these fields of all rows parameters of the host.
+template <class Row, size_t kRows>
+void CreateRowParameters(
+    YAudioPlugin& plugin, const YString& group, const YString& title, const char* listName,
+    const char* rowName, std::array<Row, kRows>& rows,
+    std::initializer_list<YParameterDescription std::type_identity_t<Row>::*> fields) {
+  for (size_t i = 0; i < rows.size(); ++i) {
+    Row& row = rows[i];
+    const auto number = static_cast<int32_t>(i);
+    for (const auto field : fields) {
+      YParameterDescription& record = row.*field;
+      record.name = title + YString::FromInteger(number + 1) + " " + record.name;
+      plugin.CreateCustomParameter(record, group, kFrameworkParameterOrder).storeValueAt =
+          [=, &plugin, &row](double position, YXMLItem& settings) {
+            StoreFieldAt(settings.GetOrAddSubItem(YString::FromLiteral(listName)),
+                         YString::FromLiteral(rowName) + YString::FromInteger(number), plugin, row,
+                         field, position);
+          };
+    }
+  }
+}
+
 }  // namespace
 
 YMIDIAssignment::YMIDIAssignment()
@@ -141,18 +174,14 @@ double YController::Map(double position) const {
 // ---- Set-up and settings
 
 void YMIDIAssignments::CreateParameters() {
-  int32_t number = 0;
-  for (YController& row : controllers) {
-    CreateRowParameters(plugin_, "MIDI controllers",
-                        "Controller " + YString::FromInteger(++number) + " ",
-                        {&row.enabled, &row.value, &row.maxValue, &row.range, &row.invert});
-  }
-  number = 0;
-  for (YNoteController& row : noteControllers) {
-    CreateRowParameters(plugin_, "MIDI note controllers",
-                        "Note controller " + YString::FromInteger(++number) + " ",
-                        {&row.enabled, &row.value, &row.maxValue});
-  }
+  CreateRowParameters(plugin_, "MIDI controllers", "Controller ", kControllers, kController,
+                      controllers,
+                      {&YController::enabled, &YController::value, &YController::maxValue,
+                       &YController::range, &YController::invert});
+  CreateRowParameters(
+      plugin_, "MIDI note controllers", "Note controller ", kNoteControllers, kNoteController,
+      noteControllers,
+      {&YNoteController::enabled, &YNoteController::value, &YNoteController::maxValue});
 }
 
 void YMIDIAssignments::FindParameters() {
@@ -165,8 +194,8 @@ void YMIDIAssignments::FindParameters() {
 
 void YMIDIAssignments::StoreControllers(const YStoreContext& context) {
   guarded("YAudioEffectPluginToAudioPluginAdapter::StoreControllers", [&] {
-    StoreRows(context, plugin_, "Controllers", "Controller", controllers);
-    StoreRows(context, plugin_, "NoteControllers", "NoteController", noteControllers);
+    StoreRows(context, plugin_, kControllers, kController, controllers);
+    StoreRows(context, plugin_, kNoteControllers, kNoteController, noteControllers);
   });
 }
 

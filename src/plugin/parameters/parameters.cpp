@@ -91,6 +91,10 @@ void ParameterBase::NeedUpdateProcessing() {
   if (description.Has(kParameterNeedsUpdate)) effect.info.updatePending = true;
 }
 
+void ParameterBaseCustom::StoreValueAt(int32_t /*sub*/, double value, YXMLItem& settings) {
+  if (storeValueAt) storeValueAt(value, settings);
+}
+
 void ParameterBaseCustom::UpdateEditor() {
   OnNotify.AddPending({{}, this});
 }

@@ -1,5 +1,7 @@
 #pragma once
 
+#include <functional>
+
 #include "core/event.h"
 #include "plugin/parameters/automation.h"
 #include "plugin/parameters/parameter_description.h"
@@ -65,7 +67,11 @@ class ParameterBaseCustom final : public ParameterMainBase {
 
   using ParameterMainBase::ParameterMainBase;
 
+  void StoreValueAt(int32_t sub, double value, YXMLItem& settings) override;
   void UpdateEditor() override;
+
+  /// Does the work of `StoreValueAt` where settings hold the parameter.
+  std::function<void(double value, YXMLItem& settings)> storeValueAt;
 
   /// Posted to the user-interface thread when controls should show the value again.
   YEvent<Params> OnNotify;

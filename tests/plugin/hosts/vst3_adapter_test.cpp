@@ -135,6 +135,12 @@ TEST_F(Vst3Adapter, KeepsWhatTheHostSetsWhileNothingPlays) {
   constexpr ParamID kBypass = YAudioPluginVST3Adapter::kBypass;
   controller->setParamNormalized(kGain, 0.75);
   controller->setParamNormalized(kBypass, 1);
+  const YMIDIAssignment& row = plugin->midi.controllers[2];
+  const auto set = [&](const YParameterDescription& field, double value) {
+    controller->setParamNormalized(static_cast<ParamID>(field.adapter->firstIndex), value);
+  };
+  set(row.enabled, 1);
+  set(row.value, 0.25);
   EXPECT_EQ(controller->getParamNormalized(kGain), 0.75);
   EXPECT_EQ(plugin->GetParameter(kGain), 0.5) << "hosts echo here what has long changed again";
   host::Stream state;
@@ -146,6 +152,9 @@ TEST_F(Vst3Adapter, KeepsWhatTheHostSetsWhileNothingPlays) {
   component->setState(&state);
   EXPECT_EQ(plugin->GetParameter(kGain), 0.75);
   EXPECT_TRUE(plugin->bypass);
+  EXPECT_TRUE(row.enabled.IsOn());
+  EXPECT_EQ(row.value.number.value, 0.25);
+  EXPECT_EQ(row.maxValue.number.value, 1);
 }
 
 TEST_F(Vst3Adapter, TakesTheLastValueOfEachParameterWithoutSamples) {
