@@ -97,6 +97,13 @@ void YAudioPluginVST3Adapter::YEditor::ProcessMessages() {
   });
 }
 
+void YAudioPluginVST3Adapter::YEditor::OnTimer() {
+  // A new latency may make the host start the plug-in anew, with another editor.
+  const Ref<IPlugView> kept(this);
+  if (owner_) owner_->ReportPendingLatency();
+  ProcessMessages();
+}
+
 // ---- Sizes
 
 tresult YAudioPluginVST3Adapter::YEditor::getSize(ViewRect* size) {

@@ -17,6 +17,7 @@ class YAudioPluginVST3Adapter::YEditor final : public Vst3::IPlugView {
   /// Whether only our own calls keep the editor alive.
   bool LacksRunLoop() const { return attached_ && !runLoop_; }
   void ProcessMessages();
+  void OnTimer();
 
   Vst3::tresult queryInterface(const char* id, void** object) override;
   uint32_t addRef() override { return ++references_; }
@@ -61,7 +62,7 @@ class YAudioPluginVST3Adapter::YEditor final : public Vst3::IPlugView {
   };
   struct TimerHandler : Listener<Vst3::ITimerHandler> {
     using Listener::Listener;
-    void onTimer() override { view.ProcessMessages(); }
+    void onTimer() override { view.OnTimer(); }
   };
 
   ~YEditor();

@@ -72,11 +72,7 @@ void YTitleBar::OnBypassButton(const Click& click) {
 }
 
 void YTitleBar::OnPanicButton(const Click&) {
-  {
-    const YAudioPlugin::AllLocks locks(plugin_);
-    plugin_.InitProcessing();
-    plugin_.RestartParameterSmoothing();
-  }
+  plugin_.RestartProcessing();
   // Also when it hasn't changed: the host may have missed it.
   if (plugin_.host) plugin_.host->ReportLatency();
 }

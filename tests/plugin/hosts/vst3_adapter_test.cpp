@@ -314,6 +314,22 @@ TEST_F(Vst3Adapter, ReportsLatencyWhereHostsTakeIt) {
   char16_t text[128];
   controller->getParamStringByValue(kGain, 0, text);
   EXPECT_EQ(handler.restarts.size(), 2u);
+
+  // The open editor is there, too.
+  plugin->makeEditor = [] { return std::make_unique<TestEditor>(); };
+  host::EditorFrame frame;
+  const auto view = Ref<IPlugView>::adopt(controller->createView("editor"));
+  view->setFrame(&frame);
+  view->attached(this, kPlatformTypeX11);
+  plugin->effect.latency = 25;
+  processor->process(&data);
+  EXPECT_EQ(handler.restarts.size(), 2u);
+  const auto end = std::chrono::steady_clock::now() + std::chrono::seconds(10);
+  while (handler.restarts.size() < 3 && std::chrono::steady_clock::now() < end) {
+    frame.loop.Run(std::chrono::milliseconds(100));
+  }
+  EXPECT_EQ(handler.restarts.size(), 3u);
+  view->removed();
 }
 
 // ---- State

@@ -1,4 +1,8 @@
 // The buttons around the effect's controls, clicked on a desktop without a display.
+#include <algorithm>
+#include <array>
+#include <cmath>
+
 #include "gui/controls/check_box.h"
 #include "gui/markup/stml.h"
 #include "plugin/plugin_configuration.h"
@@ -40,10 +44,22 @@ TEST_F(Frame, SwitchesBypassBothWays) {
   EXPECT_EQ(host.bypasses.size(), 1u);
 }
 
-TEST_F(Frame, ReportsTheLatencyAgainWhenAsked) {
+TEST_F(Frame, StartsFromSilenceAndReportsTheLatencyWhenAsked) {
+  std::array<float, 64> left, right;
+  const auto play = [&](float input) {
+    left.fill(input);
+    right.fill(input);
+    float* const channels[] = {left.data(), right.data()};
+    plugin.ProcessBlock(channels, channels, 64, true);
+    return std::abs(*std::ranges::max_element(left, {}, [](float x) { return std::abs(x); }));
+  };
+  play(1);
+  ASSERT_GT(play(0), 0.1f) << "the filters ring";
+  play(1);
   const int before = host.reports;
   Caption("Panic").Click(false);
   EXPECT_EQ(host.reports, before + 1);
+  EXPECT_LT(play(0), 1e-6f);
 }
 
 TEST_F(Frame, ShowsWhatALoadedStateChanges) {
