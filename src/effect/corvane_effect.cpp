@@ -18,6 +18,7 @@ namespace {
 
 constexpr double kInitialLimits[] = {200, 2000, 10000};
 constexpr double kMaximumDelay = 0.01;
+constexpr double kGlideTime = 0.004;  // until a third of the way to a new level is left
 constexpr double kGainRange = 12;
 constexpr char kGainFormat[] = "{+0.2} dB";
 
@@ -208,6 +209,7 @@ int32_t YCorvaneAudioEffectPlugin::SetupProcessing(int32_t channels, double samp
   }
   channels_ = channels;
   sampleRate_ = sampleRate;
+  glide_ = 1 - std::exp(-1 / (kGlideTime * std::max(sampleRate, 0.0)));
   for (Band& band : bands_) {
     for (YAudioFilters::Delay<double>& delay : band.delays) {
       // The greatest length that a parameter can ask for, so that turning it later allocates
@@ -223,7 +225,10 @@ int32_t YCorvaneAudioEffectPlugin::SetupProcessing(int32_t channels, double samp
 void YCorvaneAudioEffectPlugin::ForgetSound() {
   analog_.Reset();
   linear_.Reset();
-  for (Band& band : bands_) band.delaysRest = true;
+  for (Band& band : bands_) {
+    band.delaysRest = true;
+    band.level.reset();
+  }
 }
 
 void YCorvaneAudioEffectPlugin::UpdateProcessing() {
@@ -353,21 +358,39 @@ void YCorvaneAudioEffectPlugin::ProcessBand(int index, int frames) {
     dSaturateInPlace(exciter, band.left, frames);
     dSaturateInPlace(exciter, band.right, frames);
   }
-  if (const double gain = bandGains[index]; IsSet(gain)) {
-    ScaleArrayInPlace(band.left, frames, FactorOf(gain));
-    ScaleArrayInPlace(band.right, frames, FactorOf(gain));
-  }
-  if (!analyser_) return;
   const bool muted = mute[index];
+  const double gain = bandGains[index];
+  GlideToLevel(band, muted ? 0 : IsSet(gain) ? FactorOf(gain) : 1, frames);
+  if (!analyser_) return;
   analyser_->AddBandPeaks(index, muted ? 0 : PeakOf(band.left, frames),
                           muted ? 0 : PeakOf(band.right, frames), frames);
+}
+
+/// The gain that the user drags and the buttons that mute are no parameters of the host, which
+/// would glide by themselves.
+void YCorvaneAudioEffectPlugin::GlideToLevel(Band& band, double level, int frames) {
+  constexpr double kInaudible = 1e-5;
+  double present = band.level.value_or(level);
+  if (std::abs(level - present) < kInaudible) {
+    band.level = level;
+    if (level == 0 || level == 1) return;
+    ScaleArrayInPlace(band.left, frames, level);
+    ScaleArrayInPlace(band.right, frames, level);
+    return;
+  }
+  for (int i = 0; i < frames; ++i) {
+    present += (level - present) * glide_;
+    band.left[i] *= present;
+    band.right[i] *= present;
+  }
+  band.level = present;
 }
 
 void YCorvaneAudioEffectPlugin::WriteOutput(float* left, float* right, int frames) {
   Stereo* sum = nullptr;
   for (int index = 0; index < kBands; ++index) {
-    if (mute[index]) continue;
     Band& band = bands_[index];
+    if (band.level == 0.0) continue;
     if (!sum) {
       sum = &band;
       continue;

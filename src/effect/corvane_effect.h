@@ -2,6 +2,7 @@
 
 #include <array>
 #include <cstdint>
+#include <optional>
 #include <string_view>
 
 #include "dsp/delay_line.h"
@@ -107,6 +108,8 @@ class YCorvaneAudioEffectPlugin : public YAudioEffectPlugin {
   struct Band : Stereo {
     YAudioFilters::Delay<double> delays[2];
     bool delaysRest = true;  // what they hold is from long ago
+    /// The gain that the last sample had, 0 for a muted band; none before the first one.
+    std::optional<double> level;
   };
 
   void DescribeParameters();
@@ -114,6 +117,7 @@ class YCorvaneAudioEffectPlugin : public YAudioEffectPlugin {
   void ProcessPart(const float* inLeft, const float* inRight, float* outLeft, float* outRight,
                    int frames);
   void ProcessBand(int band, int frames);
+  void GlideToLevel(Band& band, double level, int frames);
   void WriteOutput(float* left, float* right, int frames);
   double Amount(int32_t parameter) const { return parameters_[parameter].CurrentNumber(); }
 
@@ -121,6 +125,7 @@ class YCorvaneAudioEffectPlugin : public YAudioEffectPlugin {
 
   int32_t channels_ = 0;
   double sampleRate_ = 0;
+  double glide_ = 1;  // the part of the way to a new level that a band makes in one sample
   YShared<int32_t> crossoverType_ = kAnalog;  // the one in use, which the latency follows
   AnalogCrossover analog_;
   Design analogDesign_;

@@ -328,9 +328,9 @@ class YAudioPlugin : public YMIDIProcessor {
 
   void PassOn(const HostBlock& block);
   void TakeInputs(const HostBlock& block, bool bypassed, float** in);
-  void FadeFromBypass(float** out, int32_t frames);
+  void FadeBypass(float** out, int32_t frames, bool bypassed);
   void HandOutBypassed(const HostBlock& block, float** in);
-  void ProcessActive(const HostBlock& block, float** in);
+  void ProcessActive(const HostBlock& block, bool bypassed, float** in);
   void ProcessUpsampled(float** in, float** out, int32_t frames, bool isPair);
   void ProcessBlockCore(float** in, float** out, int32_t frames, bool isPair);
   void ProcessSurround(float** in, float** out, int32_t frames);

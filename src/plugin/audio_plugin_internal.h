@@ -36,7 +36,7 @@ struct YAudioPlugin::Audio {
     std::vector<float>
         output;  // where nothing is connected, or when the host wants to have it added
     YArrayQueue<float> bypassDelay;
-    std::vector<float> bypassed;   // what it hands out while the sound comes back from bypass
+    std::vector<float> bypassed;   // the bypassed signal during a fade
     YArrayQueue<float> modeDelay;  // for what the channel mode leads past the effect
   };
   std::vector<Channel> channels;  // by slot
@@ -57,16 +57,25 @@ struct YAudioPlugin::Audio {
   bool delta = false;
 
   int32_t latency = 0;  // at the host's rate
-  bool wasBypassed = false;
-  /// Samples until the sound is back from bypass. The effect starts from silence then, so the
-  /// bypassed signal goes on until the effect has something to say, and fades out.
+  /// Between the sound of the effect, at 0, and the bypassed signal lies a fade of so many samples.
   static constexpr int32_t kFade = 1024;
-  int32_t returning = 0;
+  int32_t bypassFade = 0;
+  /// Once bypassed for good, the effect rests, and starts from silence afterwards. So many samples
+  /// pass until it has something to say.
+  bool rests = false;
+  int32_t waking = 0;
   bool matchesLoudness = false;
 
   YUpsampler upsampler;
   YLoudnessMatcher loudness;
   YParameterGlides glides;
+
+  /// The part of the bypassed signal in a sample to come.
+  float GetBypassFade(int32_t offset, bool bypassed) const {
+    const int32_t passed = std::max(offset - waking, 0);
+    const int32_t place = std::clamp(bypassFade + (bypassed ? passed : -passed), 0, kFade);
+    return static_cast<float>(place) / kFade;
+  }
 
   /// How many of a group's channels are in use on either side.
   int32_t GetWidth() const { return std::max(inputs, outputs); }

@@ -5,6 +5,7 @@
 #include <numbers>
 #include <vector>
 
+#include "effect/corvane_effect.h"
 #include "effect/effect_interface.h"
 #include "io/xml/storable.h"
 #include "plugin/effect_plugin.h"
@@ -129,6 +130,24 @@ TEST_F(CorvanePlugin, SoundsOnWhileSettingsAreLoaded) {
     EXPECT_THAT(play(true), testing::Pointwise(testing::FloatNear(1e-5f), play(false)))
         << crossover << ' ' << factor;
   }
+}
+
+// What a hand turns while the music plays. Each of these jumps would be as high as the tone itself.
+TEST_F(CorvanePlugin, SwitchesWithoutAClick) {
+  Plugin plugin;
+  auto& effect = dynamic_cast<YCorvaneAudioEffectPlugin&>(*plugin.GetEffect());
+  const std::vector<float> heard = PlayTone(plugin, 100, 80, 256, [&](int block) {
+    if (block == 20) effect.mute[0] = true;
+    if (block == 30) effect.mute[0] = false;
+    if (block == 40) effect.bandGains[0] = -20;
+    if (block == 50) plugin.bypass = true;
+    if (block == 60) plugin.bypass = false;
+  });
+  float highest = 0;
+  for (size_t i = 10 * 256; i < heard.size(); ++i) {
+    highest = std::max(highest, std::abs(heard[i] - heard[i - 1]));
+  }
+  EXPECT_LT(highest, 0.01f) << "the tone itself has steps of 0.0036";
 }
 
 TEST_F(CorvanePlugin, LeavesNothingOldBehindAnInterruption) {

@@ -27,16 +27,17 @@ bool YAudioPlugin::ProcessBlock(const float* const* inputs, float* const* output
   const bool bypassed = bypass;
   if (!bypassed) PrepareForProcessingOnce();
   const YLocker processing(processingLock);
-  if (std::exchange(audio_->wasBypassed, bypassed) && !bypassed) {
+  const bool rests = bypassed && audio_->bypassFade == Audio::kFade;
+  if (std::exchange(audio_->rests, rests) && !rests) {
     ForgetSound();
-    audio_->returning = audio_->latency + Audio::kFade;
+    audio_->waking = audio_->latency;
   }
   Audio::Pointers in(*audio_);
   TakeInputs(block, bypassed, in);
-  if (bypassed) {
+  if (rests) {
     HandOutBypassed(block, in);
   } else {
-    ProcessActive(block, in);
+    ProcessActive(block, bypassed, in);
   }
   return true;
 }
@@ -58,10 +59,12 @@ void YAudioPlugin::PassOn(const HostBlock& block) {
   }
 }
 
-/// Copies the host's input, late by the latency when the plug-in is bypassed.
+/// Copies the host's input, late by the latency when the effect rests.
 void YAudioPlugin::TakeInputs(const HostBlock& block, bool bypassed, float** in) {
   const int32_t frames = block.frames;
-  const float guard = bypassed ? 0 : kDenormalGuard;
+  const bool rests = audio_->rests;
+  const bool fades = !rests && (bypassed || audio_->bypassFade > 0);
+  const float guard = rests ? 0 : kDenormalGuard;
   audio_->ForEachInput([&](int32_t slot, int32_t group, int32_t i) {
     Audio::Channel& channel = audio_->channels[slot];
     if (channel.input.size() < static_cast<size_t>(frames)) channel.input.resize(frames);
@@ -72,8 +75,7 @@ void YAudioPlugin::TakeInputs(const HostBlock& block, bool bypassed, float** in)
     } else {
       std::fill_n(copy, frames, guard);
     }
-    const bool returning = !bypassed && audio_->returning > 0;
-    if (returning) {
+    if (fades) {
       if (channel.bypassed.size() < static_cast<size_t>(frames)) channel.bypassed.resize(frames);
       std::copy_n(copy, frames, channel.bypassed.data());
     }
@@ -85,8 +87,8 @@ void YAudioPlugin::TakeInputs(const HostBlock& block, bool bypassed, float** in)
     } else {
       channel.bypassDelay.AppendZeros(frames);
     }
-    if (bypassed || returning) {
-      channel.bypassDelay.Read(bypassed ? copy : channel.bypassed.data(), frames);
+    if (rests || fades) {
+      channel.bypassDelay.Read(rests ? copy : channel.bypassed.data(), frames);
     } else {
       channel.bypassDelay.Discard(frames);
     }
@@ -103,20 +105,21 @@ void YAudioPlugin::HandOutBypassed(const HostBlock& block, float** in) {
   });
 }
 
-void YAudioPlugin::FadeFromBypass(float** out, int32_t frames) {
+void YAudioPlugin::FadeBypass(float** out, int32_t frames, bool bypassed) {
   Audio& audio = *audio_;
   audio.ForEachOutput([&](int32_t slot, int32_t group, int32_t) {
     if (group >= audio.inputGroups) return;
-    const float* bypassed = audio.channels[slot].bypassed.data();
-    for (int32_t k = 0; k < std::min(frames, audio.returning); ++k) {
-      const auto left = static_cast<float>(audio.returning - k);
-      out[slot][k] += std::min(left / Audio::kFade, 1.0f) * (bypassed[k] - out[slot][k]);
+    const float* const dry = audio.channels[slot].bypassed.data();
+    for (int32_t k = 0; k < frames; ++k) {
+      out[slot][k] += audio.GetBypassFade(k, bypassed) * (dry[k] - out[slot][k]);
     }
   });
-  audio.returning = std::max(audio.returning - frames, 0);
+  const int32_t passed = std::max(frames - audio.waking, 0);
+  audio.waking = std::max(audio.waking - frames, 0);
+  audio.bypassFade = std::clamp(audio.bypassFade + (bypassed ? passed : -passed), 0, Audio::kFade);
 }
 
-void YAudioPlugin::ProcessActive(const HostBlock& block, float** in) {
+void YAudioPlugin::ProcessActive(const HostBlock& block, bool bypassed, float** in) {
   Audio& audio = *audio_;
   const int32_t frames = block.frames;
   Audio::Pointers out(audio);
@@ -139,7 +142,7 @@ void YAudioPlugin::ProcessActive(const HostBlock& block, float** in) {
   }
   if (audio.matchesLoudness) audio.loudness.MatchOutput(out, audio.outputs, frames);
   AfterProcessing(in, out, frames, block.replacing);
-  if (audio.returning > 0) FadeFromBypass(out, frames);
+  if (bypassed || audio.bypassFade > 0) FadeBypass(out, frames, bypassed);
 
   if (block.replacing) return;
   audio.ForEachOutput([&](int32_t slot, int32_t group, int32_t i) {

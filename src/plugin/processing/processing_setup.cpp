@@ -130,8 +130,9 @@ void YAudioPlugin::RestartProcessing() {
   ForgetSound();
   for (Audio::Channel& channel : audio_->channels) Silence(channel.bypassDelay);
   if (audio_->matchesLoudness) audio_->loudness.Reset();
-  audio_->wasBypassed = bypass;
-  audio_->returning = 0;
+  audio_->rests = bypass;
+  audio_->bypassFade = bypass ? Audio::kFade : 0;
+  audio_->waking = 0;
   RestartParameterSmoothing();
 }
 

@@ -97,11 +97,11 @@ TEST_F(Processing, BypassIsTheInputLateByTheReportedLatency) {
     plugin.bypass = block++ >= 4;
     return 512;
   });
-  // From the first bypassed sample on.
-  EXPECT_TRUE(std::equal(output.left.begin() + 4 * 512, output.left.end(),
-                         input.left.begin() + 4 * 512 - latency));
-  EXPECT_TRUE(std::equal(output.right.begin() + 4 * 512, output.right.end(),
-                         input.right.begin() + 4 * 512 - latency));
+  // It fades in over the first two blocks.
+  EXPECT_TRUE(std::equal(output.left.begin() + 6 * 512, output.left.end(),
+                         input.left.begin() + 6 * 512 - latency));
+  EXPECT_TRUE(std::equal(output.right.begin() + 6 * 512, output.right.end(),
+                         input.right.begin() + 6 * 512 - latency));
 }
 
 TEST_F(Processing, TheLengthOfBlocksMakesNoDifference) {
@@ -157,6 +157,7 @@ TEST_F(Processing, TakesBlocksAsHostsPassThem) {
     EXPECT_THAT(a, gained(left, 0.25f));
     EXPECT_THAT(b, gained(right, 0.5f));
     plugin.bypass = true;
+    plugin.RestartProcessing();
     plugin.ProcessBlock(in, out, kFrames, false);
     EXPECT_NEAR(b[7], right[7] * factor + 0.5f + right[7], 1e-4f);
     plugin.bypass = false;
