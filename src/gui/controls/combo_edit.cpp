@@ -27,8 +27,9 @@ void YComboEdit::ShowMenu() {
     dropDownMenu_->AddItem(
         std::make_unique<YMenuItem>(YContentDataRef::FromText(texts_[i]), static_cast<int64_t>(i)));
   }
+  dropDownMenu_->SelectIndex(dropDownMenu_->FindItemByText(GetText()));
   dropDownMenu_->OnNotify2.AddHandler<&YComboEdit::OnMenuChoice>(*this);
-  dropDownMenu_->ShowModeless(this);
+  dropDownMenu_->ShowBelow(*this);
 }
 
 void YComboEdit::OnMenuChoice(const YOnNotifyParams&) {

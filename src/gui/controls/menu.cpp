@@ -172,6 +172,13 @@ void YMenu::ShowModeless(Owner owner) {
   YControl::ShowModeless(owner);
 }
 
+void YMenu::ShowBelow(YControl& control) {
+  const YPoint place = System().GetRectangle(*control.rootWindow).TopLeft() +
+                       control.GetAbsolutePosition() + YPoint{0, control.GetEffectiveSize().y};
+  Prepare(&control, place);
+  YControl::ShowModeless(&control);
+}
+
 void YMenu::ShowForMenuBar(YPoint point, YControl& bar) {
   SetOwner(&bar);
   Prepare(&bar, point);

@@ -62,6 +62,8 @@ class YMenu : public YListBox {
   /// Returns `YModalValue::Ok` when something was chosen, else `Cancel`.
   int32_t RunModal(Owner owner = {}) override;
   void ShowModeless(Owner owner = {}) override;
+  /// The same, not at the pointer but right below a control.
+  void ShowBelow(YControl& control);
   /// Opens it below an entry of a menu bar. `bar` gets the keys that lead out of the menu, and a
   /// `MenuResult` in place of its end.
   void ShowForMenuBar(YPoint point, YControl& bar);
