@@ -51,6 +51,7 @@ YPanel& SettingsWindow::AddPanel(const YString& name, const YString& title) {
 YCheckBox& SettingsWindow::AddBox(YPanel& panel, const YString& name, const YString& title,
                                   const YString& description, bool on) {
   auto& box = panel.AddChild<YCheckBoxWithInfo>(name, title, description, int8_t{on});
+  box.layoutBorderX = 2;  // in line with the text of the caption
   panel.AddLayout<YLayoutTop>().AddControl(box);
   return box;
 }

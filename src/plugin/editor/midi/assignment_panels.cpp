@@ -216,7 +216,10 @@ YControllerPanel::YControllerPanel(YControl* parentControl, Plugin& plugin)
       Translate("<name>Invert</name> checkbox inverts the controller shape, so minimum becomes "
                 "maximum etc."));
   invert_.OnNotify.AddHandler<&YControllerPanel::OnInvert>(*this);
-  GetValuePanel().AddLayout<YLayoutTop>().AddControl(invert_);
+  // Below the other fields, in line with them.
+  auto& grid = static_cast<YLayoutGrid&>(*GetValuePanel().layouts.back());
+  grid.SkipCells(1);
+  grid.AddControl(invert_);
 }
 
 YShared<int32_t>& YControllerPanel::GetNumber(YMIDIAssignment& assignment) const {
