@@ -161,9 +161,9 @@ void YAssignmentPanel::OnParameterButton(const YOnClickParams&) {
 }
 
 void YAssignmentPanel::OnParameterChosen(const YOnNotifyParams&) {
+  if (selector_->Window().modalResult != static_cast<int32_t>(YModalValue::Ok)) return;
   const auto parameter = selector_->GetSelectedValue();
-  if (selector_->Window().modalResult != static_cast<int32_t>(YModalValue::Ok) || !parameter)
-    return;
+  if (!parameter) return;
   {
     const YLocker locker(plugin_.settingsLock);
     YMIDIAssignment& selected = GetSelected();

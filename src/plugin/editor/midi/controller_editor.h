@@ -6,10 +6,7 @@
 
 /// The window "MIDI settings": which controllers and notes drive which parameters, and what steps
 /// through the presets. It edits what the plug-in plays with, and keeps presets of it.
-///
-///   auto window =
-///   std::make_unique<YAudioEffectPluginToAudioPluginAdapter::ControllerEditor>(plugin);
-///   window->Show();
+/// Whoever shows it keeps it until it has closed.
 class YAudioEffectPluginToAudioPluginAdapter::ControllerEditor final : public YControl,
                                                                        public YPresetBase {
  public:

@@ -102,6 +102,10 @@ TEST_F(ControllerEditor, LetsTheUserPickTheParameter) {
   EXPECT_EQ(TextOf(button), "Globals - Steps");
   EXPECT_EQ(midi.controllers[0].parameterName, "Globals - Steps");
   EXPECT_EQ(midi.controllers[0].parameter, plugin.FindParameterIndexByID("Globals - Steps"));
+
+  // The host may end everything while the user is still picking.
+  button.Click({});
+  Deliver();
 }
 
 TEST_F(ControllerEditor, SwitchesWholePanels) {
