@@ -15,12 +15,8 @@ Iterate FindIterate() {
 
 }  // namespace
 
-bool RunHostLoop() {
+HostLoop RunHostLoop() {
   static const Iterate iterate = FindIterate();
-  if (!iterate) return false;
-  // Without a limit, a host that always has something to draw would keep our window waiting.
-  constexpr int kMostTurns = 64;
-  for (int turn = 0; turn < kMostTurns && iterate(nullptr, false); ++turn) {
-  }
-  return true;
+  if (!iterate) return HostLoop::None;
+  return iterate(nullptr, false) ? HostLoop::Busy : HostLoop::Idle;
 }

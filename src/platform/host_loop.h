@@ -1,8 +1,12 @@
 #pragma once
 
-/// Does what waits in the loop of the program around us, and returns at once. A host would stand
-/// still behind a modal window of ours otherwise, since that window's loop holds the host's thread.
+/// What the loop of the program around us had to do. Programs without one that we know have none:
+/// that of GTK and Qt is known.
+enum class HostLoop { None, Idle, Busy };
+
+/// Gives that loop one turn. A host would stand still behind a modal window of ours otherwise,
+/// since that window's loop holds the host's thread.
 ///
-/// Answers false where there is no loop to run: that of GTK and Qt is known, and other hosts go on
-/// when ours has ended.
-bool RunHostLoop();
+/// The host may end our window meanwhile, and the plug-in with it. The calls that it waits in have
+/// to return before the next turn then, as the host may go on deleting what they lie in.
+HostLoop RunHostLoop();

@@ -5,22 +5,47 @@
 #include "gui/dialogs/viewer_window.h"
 #include "gui/markup/stml.h"
 
-void YShowHelpWindow(const YContentDataRef& content, YControl* owner, const YString& title) {
-  const YCursorOverridePause pause;
-  YViewerWindow window(owner, "help", content, title);
-  window.minClientWidth = 400;
-  window.autoSaveState = false;
-  window.RunModal();
+namespace {
+
+constexpr int32_t kHelpKey = 0x504C4548;
+
+/// Belongs to the window for which it was opened, and goes when the user closes it. Help may stay
+/// open for long, so it has no loop of its own, below which a host would wait.
+class HelpWindow : public YEventTarget {
+ public:
+  HelpWindow(YControl& owner, const YContentDataRef& content, const YString& title)
+      : owner_(owner), window_(&owner, "help", content, title) {
+    window_.minClientWidth = 400;
+    window_.autoSaveState = false;
+    window_.OnNotify2.AddHandler<&HelpWindow::OnClosed>(*this);
+  }
+  void Show() { window_.ShowModeless(&owner_); }
+
+ private:
+  void OnClosed(const YOnNotifyParams&) { owner_.attachments.RemoveSlot(kHelpKey); }
+
+  YControl& owner_;
+  const YCursorOverridePause pause_;
+  YViewerWindow window_;
+};
+
+}  // namespace
+
+void YShowHelpWindow(const YContentDataRef& content, YControl& owner, const YString& title) {
+  auto made = std::make_unique<HelpWindow>(owner, content, title);
+  HelpWindow& window = *made;
+  owner.attachments.InsertSlot(kHelpKey, std::move(made));
+  window.Show();
 }
 
 void YShowControlHelp(YHelpRequest request, YControl& control) {
   const YString help = YMakeControlHelp(control);
   if (!help.IsEmpty()) {
     YShowHelpWindow(YContentDataRef::FromAttachedObject(std::make_unique<YSTML>(help)),
-                    control.rootWindow);
+                    *control.rootWindow);
   } else if (request == YHelpRequest::Button) {
     YShowHelpWindow(
         YContentDataRef::FromText(Translate("Sorry, no help is defined for this control.")),
-        control.rootWindow);
+        *control.rootWindow);
   }
 }

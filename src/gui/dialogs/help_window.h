@@ -4,8 +4,8 @@
 
 class YControl;
 
-/// Shows a help text and returns when the user has closed it.
-void YShowHelpWindow(const YContentDataRef& content, YControl* owner, const YString& title = {});
+/// Shows a help text until the user closes it. It belongs to the window `owner`.
+void YShowHelpWindow(const YContentDataRef& content, YControl& owner, const YString& title = {});
 
 /// Shows the help on a control, if there is any. One who has asked for it with the help button of a
 /// window is told when there is none; F1 over the wrong place stays silent.

@@ -377,9 +377,12 @@ int32_t YWindowSystem::ProcessPendingMessages() {
 void YWindowSystem::RunModalLoop(YControl& window) {
   constexpr int32_t kHostPause = 10;
   const YWindowState& state = window.Window();
-  while (!state.modalResult && !state.modalEnded) {
-    const plat::Desktop::Item item = desktop_->Step(RunHostLoop() ? kHostPause : -1);
-    if (item == plat::Desktop::Item::Quit) break;
+  const auto hasEnded = [&] { return state.modalResult || state.modalEnded; };
+  while (!hasEnded()) {
+    const HostLoop host = RunHostLoop();
+    if (hasEnded()) break;
+    const int32_t wait = host == HostLoop::Busy ? 0 : host == HostLoop::Idle ? kHostPause : -1;
+    if (desktop_->Step(wait) == plat::Desktop::Item::Quit) break;
     YEventProcessor::ProcessEvents();
   }
 }

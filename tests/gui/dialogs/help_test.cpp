@@ -65,17 +65,19 @@ TEST_F(HelpTest, ShowsWhatF1AsksFor) {
   window.moveToScreenCenter = false;
   window.ShowModeless();
   windows.desktop->MoveTo({window.x + 50, window.y + 100});
-  size_t shown = 0;
-  windows.desktop->PressKey(YKeyF1);
-  windows.desktop->Then([&] {
+  const auto& shown = YWindows::GetInstance()->windows;
+  for (int time = 0; time < 2; ++time) {
+    windows.desktop->PressKey(YKeyF1);
     windows.desktop->Advance(100);
     KeepScreen(*windows.desktop, "help");
-    shown = YWindows::GetInstance()->windows.size();
-  });
-  windows.desktop->PressKey(YKeyEscape);
+    EXPECT_EQ(shown.size(), 2u);
+    windows.desktop->PressKey(YKeyEscape);
+    windows.desktop->Run();
+    EXPECT_EQ(shown.size(), 1u);
+  }
+  windows.desktop->PressKey(YKeyF1);
   windows.desktop->Run();
-  EXPECT_EQ(shown, 2u);
-  EXPECT_EQ(YWindows::GetInstance()->windows.size(), 1u);
+  EXPECT_EQ(shown.size(), 2u) << "one that is still open goes with its window";
 }
 
 }  // namespace
