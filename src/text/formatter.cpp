@@ -96,7 +96,10 @@ YStringFormatter& YStringFormatter::InsertUnsigned(uint64_t value) {
 }
 
 YStringFormatter& YStringFormatter::operator<<(double value) {
-  return InsertNumber(YString::FromDouble(value, Next().precision), value > 1e-20);
+  YString text = YString::FromDouble(value, Next().precision);
+  // Hosts hand values back in single precision, and a tiny bit below 0 is no "-0.00%".
+  if (text[0] == u'-' && text.ToDouble() == 0) text = text.Mid(1);
+  return InsertNumber(text, value > 1e-20);
 }
 
 YFormatter::YFormatter(const YString& format, const YString& input) : input_(input) {

@@ -12,6 +12,8 @@ TEST(Formatter, FillsPlaces) {
   EXPECT_EQ(YFormat("{0.1}%", 12.34), "12.3%");
   EXPECT_EQ(YFormat("{+0.2} dB", 3.14159), "+3.14 dB");
   EXPECT_EQ(YFormat("{+0.2} dB", 0.0), "0.00 dB");
+  EXPECT_EQ(YFormat("{+0.2} dB", -0.004), "0.00 dB");
+  EXPECT_EQ(YFormat("{+0.2} dB", -0.006), "-0.01 dB");
   EXPECT_EQ(YFormat("{0;+.02}", 2.0), "+2.00");
   EXPECT_EQ(YFormat("{0x;02}", 10), "0A");
   EXPECT_EQ(YFormat("{0:04}", -7), "-0007");
