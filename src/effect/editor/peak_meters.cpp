@@ -86,7 +86,9 @@ YPeakMeter::YPeakMeter(YControl* parentControl, const YString& name, std::functi
 }
 
 YString YPeakMeter::FormatLevel(double level) {
-  if (!(level > 1e-50)) return Translate("silence");
+  // Some 140 dB down nothing is left but what keeps the filters awake.
+  constexpr double kSilence = 1e-7;
+  if (!(level > kSilence)) return Translate("silence");
   const double decibels = 20 * std::log10(level);
   return std::abs(decibels) < 10 ? YFormat("{0;.2}", decibels) : YFormat("{0;.1}", decibels);
 }
