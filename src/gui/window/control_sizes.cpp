@@ -53,14 +53,18 @@ YPoint GetNeededSize(YControl& control, YLayout::Sizes sizes) {
     isFilled = true;
     inner = Max(inner, YPoint{child->x, child->y} + child->GetEffectiveSize());
   }
-  // With nothing behind the innermost strips, no gap is needed there.
-  if (!isFilled) extents.used -= extents.spareBefore + extents.spareAfter;
-
   if (control.plasticAdaptSize) {
     control.PlasticAdaptSize(inner);
   } else {
     inner = Max(inner, sizes == YLayout::Minimal ? control.GetContentSize()
                                                  : control.GetCurrentContentSize());
+  }
+  // With nothing behind the innermost strips, no gap is needed there. Strips from both sides keep
+  // one between them.
+  for (const YAxis axis : {YHorizontal, YVertical}) {
+    if (isFilled || Along(axis, inner) > 0) continue;
+    Along(axis, extents.used) -=
+        std::max(Along(axis, extents.spareBefore), Along(axis, extents.spareAfter));
   }
   return style.ClientToControlSize(control,
                                    Max(extents.used + inner, style.GetMinimalClientSize(control)));
