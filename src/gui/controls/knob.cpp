@@ -80,12 +80,13 @@ void YRotator::GetHelpDescription(YXMLItem& item) const {
 YKnob::YKnob(YControl* parentControl, const YString& name, YEditedValue value)
     : YRotator(parentControl, name, std::move(value), YControlType::Knob) {
   layoutRatioX = 100;
+  textPlace_ = YTextLeft;
 }
 
 void YKnob::SetExtraContent(const YContentDataRef& caption) {
   const YControlLock lock(*this);
   caption_ = caption;
-  caption_.MakeUnique().textLayout = YTextCaption | YTextCenter;
+  caption_.MakeUnique().textLayout = YTextCaption | textPlace_;
   Invalidate();
 }
 

@@ -6,6 +6,7 @@
 #include "gui/controls/repeater_button.h"
 #include "gui/controls/wheel.h"
 #include "gui/window/layout.h"
+#include "gui/window/style.h"
 #include "gui/window/window_state.h"
 
 // ---- Switcher
@@ -17,12 +18,16 @@ YSwitcher::YSwitcher(YControl* parentControl, const YString& name, YEditedValue 
   textPlace_ = YTextLeft;
   Actualise();
   const auto addButton = [&](const YString& buttonName, YStdIcon icon, auto handler) {
-    auto& button = AddChild<YRepeaterButton>(buttonName, YContentDataRef::FromStdIcon(icon));
+    YContentDataRef arrow = YContentDataRef::FromStdIcon(icon);
+    arrow.MakeUnique().borderX = 1;
+    auto& button = AddChild<YRepeaterButton>(buttonName, arrow);
     button.controlType = YControlType::NoBackground;
     button.useParentHelp = true;
     button.tabStop = false;
     button.OnClick.AddHandlerEntry(handler);
-    AddLayout<YLayoutRight>().AddControl(button);
+    auto& place = AddLayout<YLayoutRight>();
+    place.AddControl(button);
+    place.space = -GetStyle().GetStdSize(YStdSize::LayoutSpace);
   };
   addButton("Up", YStdIcon::Right,
             YHandlerEntry<YOnClickParams>::To<&YSwitcher::OnUpButton>(*this));

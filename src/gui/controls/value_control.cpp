@@ -170,7 +170,9 @@ void YControlValue::ApplyLayout() {
 
 void YControlValue::PaintContent(YDrawer& drawer) {
   if (barAlpha != 0 && value_) {
-    YRect bar = innerRect;
+    // Up to the frame, as in a tracker.
+    YRect bar = YRect::OfSize(GetEffectiveSize());
+    bar = {bar.left + 1, bar.top + 1, bar.right - 1, bar.bottom - 1};
     const double length = value_->GetPosition() * (bar.right - bar.left);
     bar.right = bar.left + static_cast<int32_t>(std::floor(length + 0.5));
     const YColor color = drawer.GetStdColor(YStdColor::Shape);

@@ -243,8 +243,8 @@ void YStyleCaption::Load(const YXMLItem& item, const YStyleSource& source) {
 
 void YStyleCaption::DrawBand(YDrawer& drawer, const YRect& band, uint8_t drawState) const {
   const YDrawerClipGuard clip(drawer, band);
-  const int32_t imageBottom = band.top + FindLook(drawState).size.y - 1;
-  Draw(drawer, {band.left, band.top, band.right, imageBottom}, drawState);
+  const int32_t shown = std::max(FindLook(drawState).size.y, band.Height());
+  Draw(drawer, {band.left, band.top, band.right, band.top + shown - 1}, drawState);
 }
 
 void YStyleCaptionedElement::Load(const YXMLItem& item, const YStyleSource& source) {

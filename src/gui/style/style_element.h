@@ -94,7 +94,7 @@ class YStyleElement {
 /// The band at the upper edge of a control, with its title.
 struct YStyleCaption : YStyleElement {
   void Load(const YXMLItem& item, const YStyleSource& source);
-  /// Pictures keep their height, and the band shows their upper part.
+  /// Of pictures that are higher the band shows the upper part.
   void DrawBand(YDrawer& drawer, const YRect& band, uint8_t drawState) const;
 
   YColor textColor = YColor::FromRGB(0xFFFFFF);
