@@ -31,7 +31,11 @@ YXMLItem LoadSettings() {
 
 std::unique_ptr<YStyle> YStyleSettings::CreateStyle() {
   auto style = std::make_unique<YTexturedStyle>();
-  style->ApplySettings(LoadSettings());
+  try {
+    style->ApplySettings(LoadSettings());
+  } catch (const YException&) {
+    // Without skins among the files, it takes the one that the library brings along.
+  }
   return style;
 }
 

@@ -8,8 +8,8 @@ class YStyle;
 /// library's settings.
 namespace YStyleSettings {
 
-/// The style as the user left it, or the usual one at the first start. Throws when there is no
-/// style file. Its definition takes effect with the windows.
+/// The style as the user left it, or the usual one at the first start. Where no skins are
+/// installed it is the library's own. Its definition takes effect with the windows.
 std::unique_ptr<YStyle> CreateStyle();
 void Save(YStyle& style);
 /// Forgets them; the next start begins with the usual ones.
