@@ -22,17 +22,14 @@ namespace {
 template <class T>
 using Reply = std::unique_ptr<T, decltype(&std::free)>;
 
-bool CanConnect() {
-  xcb_connection_t* const connection = xcb_connect(nullptr, nullptr);
-  const bool works = !xcb_connection_has_error(connection);
-  xcb_disconnect(connection);
-  return works;
-}
-
 }  // namespace
 
-Display::Display() {
-  if (CanConnect()) return;
+void Disconnect::operator()(xcb_connection_t* connection) const {
+  xcb_disconnect(connection);
+}
+
+Display::Display() : connection_(xcb_connect(nullptr, nullptr)) {
+  if (!xcb_connection_has_error(connection_.get())) return;
   int ends[2];
   if (pipe(ends) != 0) throw Failure("can't start a display");
   posix_spawn_file_actions_t files;
@@ -61,10 +58,6 @@ Display::~Display() {
   if (server_ == 0) return;
   kill(server_, SIGTERM);
   waitpid(server_, nullptr, 0);
-}
-
-void EditorWindow::Disconnect::operator()(xcb_connection_t* connection) const {
-  xcb_disconnect(connection);
 }
 
 EditorWindow::EditorWindow() : connection_(xcb_connect(nullptr, nullptr)) {

@@ -18,6 +18,11 @@ struct Size {
   friend bool operator==(const Size&, const Size&) = default;
 };
 
+struct Disconnect {
+  void operator()(xcb_connection_t* connection) const;
+};
+using Connection = std::unique_ptr<xcb_connection_t, Disconnect>;
+
 /// The user's display, or one in memory where there is none.
 class Display {
  public:
@@ -28,6 +33,8 @@ class Display {
   Display& operator=(const Display&) = delete;
 
  private:
+  /// Some servers start anew, and answer nobody meanwhile, when the last one has left.
+  Connection connection_;
   pid_t server_ = 0;  // our own, if any
 };
 
@@ -52,10 +59,7 @@ class EditorWindow {
   void SavePicture(const std::filesystem::path& path);
 
  private:
-  struct Disconnect {
-    void operator()(xcb_connection_t* connection) const;
-  };
-  std::unique_ptr<xcb_connection_t, Disconnect> connection_;
+  Connection connection_;
   std::uint32_t id_ = 0;
   Size size_{1, 1};
 };

@@ -47,20 +47,31 @@ tresult Application::getName(char16_t* name) {
   return kResultOk;
 }
 
-tresult ComponentHandler::CheckThread() {
-  if (std::this_thread::get_id() != thread_) ++strayCalls_;
+tresult ComponentHandler::Check(bool inOrder) {
+  if (!inOrder || std::this_thread::get_id() != thread_) ++strayCalls_;
   return kResultOk;
+}
+
+tresult ComponentHandler::beginEdit(ParamID id) {
+  const std::lock_guard guard(lock_);
+  return Check(held_.insert(id).second);
+}
+
+tresult ComponentHandler::endEdit(ParamID id) {
+  const std::lock_guard guard(lock_);
+  ++gestures_;
+  return Check(held_.erase(id) > 0);
 }
 
 tresult ComponentHandler::performEdit(ParamID id, ParamValue normalized) {
   const std::lock_guard guard(lock_);
   edits_.push_back({id, normalized});
-  return CheckThread();
+  return Check(held_.contains(id));
 }
 
 tresult ComponentHandler::restartComponent(std::int32_t flags) {
   restarts_ |= flags;
-  return CheckThread();
+  return Check();
 }
 
 std::vector<Edit> ComponentHandler::TakeEdits() {

@@ -5,6 +5,7 @@
 #include <atomic>
 #include <deque>
 #include <mutex>
+#include <set>
 #include <string>
 #include <thread>
 #include <vector>
@@ -64,26 +65,31 @@ class Application final : public Lent<Vst3::IHostApplication> {
   }
 };
 
-/// Collects what the plug-in reports, and notes reports that come from the wrong thread.
+/// Collects what the plug-in reports, and notes reports that come from the wrong thread or out of
+/// order: each value belongs between the begin and the end of an edit.
 class ComponentHandler final : public Lent<Vst3::IComponentHandler> {
  public:
-  Vst3::tresult beginEdit(Vst3::ParamID) override { return CheckThread(); }
+  Vst3::tresult beginEdit(Vst3::ParamID id) override;
   Vst3::tresult performEdit(Vst3::ParamID id, Vst3::ParamValue normalized) override;
-  Vst3::tresult endEdit(Vst3::ParamID) override { return CheckThread(); }
+  Vst3::tresult endEdit(Vst3::ParamID id) override;
   Vst3::tresult restartComponent(std::int32_t flags) override;
 
   std::vector<Edit> TakeEdits();
   /// All restart flags since the last call.
   std::int32_t TakeRestarts() { return restarts_.exchange(0); }
-  /// How many reports came from another thread than the one that made this object.
   int StrayCalls() const { return strayCalls_; }
+  /// How many edits were ended.
+  int Gestures() const { return gestures_; }
 
  private:
-  Vst3::tresult CheckThread();
+  /// Counts a call that shouldn't have come, or not from this thread.
+  Vst3::tresult Check(bool inOrder = true);
 
   const std::thread::id thread_ = std::this_thread::get_id();
   std::mutex lock_;
   std::vector<Edit> edits_;
+  std::set<Vst3::ParamID> held_;
+  std::atomic<int> gestures_ = 0;
   std::atomic<std::int32_t> restarts_ = 0;
   std::atomic<int> strayCalls_ = 0;
 };

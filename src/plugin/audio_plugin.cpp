@@ -69,7 +69,17 @@ bool YAudioPlugin::ShowEditor(uint64_t hostWindow) {
   return true;
 }
 
+void YAudioPlugin::HoldParameter(int32_t index) {
+  const int32_t before = heldParameter_;
+  if (index == before) return;
+  heldParameter_ = index;
+  if (!host) return;
+  if (before >= 0) host->EndEdit(before);
+  if (index >= 0) host->BeginEdit(index);
+}
+
 void YAudioPlugin::HideEditor() {
+  HoldParameter(-1);
   if (editorVisible_.exchange(false)) editor->Detach();
 }
 
@@ -106,7 +116,9 @@ uint32_t YAudioPlugin::Refresh::Worker::Thread() {
 void YAudioPlugin::Refresh::Run(const YOnNotifyParams&) {
   requested = posted = false;
   for (AutomationAdapter* adapter : plugin.adapters_) {
-    if (adapter->needsRefresh.exchange(false)) adapter->UpdateEditor();
+    if (!adapter->needsRefresh.exchange(false)) continue;
+    adapter->UpdateEditor();
+    if (adapter->needsAutomation.exchange(false)) adapter->SendAllAutomation();
   }
 }
 

@@ -220,9 +220,10 @@ class YAudioPlugin : public YMIDIProcessor {
   bool ShowEditor(uint64_t hostWindow);
   void HideEditor();
   bool IsEditorVisible() const { return editorVisible_; }
-  /// The host's index of the parameter that the user is turning, or -1. What the host sends for it
-  /// meanwhile is out of date.
-  YShared<int32_t> heldParameter = -1;
+  /// The user takes hold of a parameter, given by the host's index, or lets go of it with -1. What
+  /// the host sends for it meanwhile is out of date.
+  void HoldParameter(int32_t index);
+  bool IsHeld(int32_t index) const { return index == heldParameter_; }
 
   int32_t editorMode = 0;  // control style of the parameter panel
   YEditorSize editorMinimumSize;
@@ -347,6 +348,7 @@ class YAudioPlugin : public YMIDIProcessor {
   std::atomic<bool> restartSmoothing_{false};
   std::atomic<int32_t> setUps_{0};  // how many `AllLocks` there are
   std::atomic<bool> editorVisible_{false};
+  YShared<int32_t> heldParameter_ = -1;
 
   std::vector<AutomationAdapter*> adapters_;  // in the host's order
   std::vector<std::unique_ptr<AutomationAdapter>> ownAdapters_;

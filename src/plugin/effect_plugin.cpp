@@ -65,12 +65,23 @@ void YAudioEffectPluginToAudioPluginAdapter::Initialize(const YString& product,
   guarded("YAudioEffectPluginToAudioPluginAdapter::Initialize", [&] { LoadDefaultSettings(); });
 }
 
-void YAudioEffectPluginToAudioPluginAdapter::OnRequest(YPlugin::Request request, int32_t) {
+void YAudioEffectPluginToAudioPluginAdapter::OnRequest(YPlugin::Request request, int32_t argument) {
   const auto connectEditors = [&] {
     for (AutomationAdapter* adapter : GetAutomationAdapters()) adapter->ConnectEditor();
   };
   const bool dynamic = effect_ && effect_->info.flags & kPluginDynamicParameters;
   switch (request) {
+    case YPlugin::kAllParametersChanged:
+      editorOutdated_ = true;
+      break;
+    case YPlugin::kParameterChanged:
+      if (AutomationAdapter* const adapter = FindEffectParameter(argument)) {
+        adapter->needsAutomation = true;
+        NeedUpdateEditor(*adapter);
+      } else {
+        editorOutdated_ = true;
+      }
+      break;
     case YPlugin::kRemoveDynamicParameters:
       DestroyTemporaryAutomationAdapters();
       break;

@@ -71,6 +71,17 @@ TEST_P(Editor, TellsTheHostWhatTheUserTurns) {
   ASSERT_EQ(edits.size(), 1u);
   EXPECT_EQ(edits[0].id, 0u);
   EXPECT_NEAR(edits[0].value, value, 1e-6);
+
+  // Hosts record what comes between the begin and the end of an edit, which is over soon after.
+  const auto vst2 = dynamic_cast<Vst2Plugin*>(plugin.get());
+  const auto vst3 = dynamic_cast<Vst3Plugin*>(plugin.get());
+  const auto countEnds = [&] {
+    return vst2 ? vst2->Requests(Vst2::HostOpcode::kEndEdit) : vst3->Handler().Gestures();
+  };
+  for (int i = 0; i < 1000 && countEnds() == 0; ++i) plugin->ServeEditor(10ms);
+  EXPECT_EQ(countEnds(), 1);
+  if (vst2) EXPECT_EQ(vst2->Requests(Vst2::HostOpcode::kBeginEdit), 1);
+  if (vst3) EXPECT_EQ(vst3->Handler().StrayCalls(), 0);
 }
 
 TEST(EditorSize, AgreesWithTheHosts) {

@@ -230,6 +230,28 @@ TEST_F(EffectAdapter, FollowsAnEffectThatChangesItsParameters) {
   EXPECT_EQ(row.parameter, 1);
 }
 
+/// The effect may announce them while it makes sound.
+TEST_F(EffectAdapter, ShowsAndRecordsWhatTheEffectChangesItself) {
+  TestPlugin plugin;
+  TestHost host(plugin);
+  TestEditor& editor = TestEditor::Open(plugin);
+  plugin.effect.onBlock = [&](auto, auto, auto) {
+    plugin.effect.records[TestEffect::kSteps].integer.value = 10;
+    plugin.effect.SendRequest(YPlugin::kParameterChanged, TestEffect::kSteps);
+  };
+  plugin.Play();
+  for (int i = 0; i < 1000 && host.sent.empty(); ++i) {
+    std::this_thread::sleep_for(std::chrono::milliseconds(5));
+    YEventProcessor::ProcessEvents();
+  }
+  EXPECT_THAT(editor.updated, ElementsAre(TestEffect::kSteps));
+  EXPECT_THAT(host.sent, ElementsAre(std::pair(1, 1.0)));
+
+  plugin.effect.SendRequest(YPlugin::kAllParametersChanged);
+  plugin.ProcessUpdate();
+  EXPECT_EQ(editor.refreshes, 1);
+}
+
 TEST_F(EffectAdapter, AnswersRequestsByNumber) {
   TestPlugin plugin;
   EXPECT_EQ(plugin.effect.SendRequest(YPlugin::kAllParametersChanged), 0);

@@ -15,6 +15,8 @@ class TestHost : public YAudioPluginAdapter {
   ~TestHost() { plugin_.host = nullptr; }
 
   void SendAutomation(int32_t index, double value) override { sent.emplace_back(index, value); }
+  void BeginEdit(int32_t) override {}
+  void EndEdit(int32_t) override {}
   void SendBypassAutomation(bool) override {}
   void GenerateMIDIEvent(int32_t, const uint8_t*) override {}
   void ReportLatency() override {

@@ -216,6 +216,14 @@ void AudioEffectX::ioChanged() {
   callHost(HostOpcode::kIOChanged);
 }
 
+void AudioEffectX::beginEdit(std::int32_t index) {
+  callHost(HostOpcode::kBeginEdit, index);
+}
+
+void AudioEffectX::endEdit(std::int32_t index) {
+  callHost(HostOpcode::kEndEdit, index);
+}
+
 bool AudioEffectX::sizeWindow(std::int32_t width, std::int32_t height) {
   return callHost(HostOpcode::kSizeWindow, width, height) != 0;
 }

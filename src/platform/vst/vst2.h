@@ -148,6 +148,9 @@ class AudioEffectX : public AudioEffect {
   void sendVstEventsToHost(VstEvents* events);
   /// Tells the host to read channels and delay in the effect record again.
   void ioChanged();
+  /// The user takes hold of a parameter, and lets it go.
+  void beginEdit(std::int32_t index);
+  void endEdit(std::int32_t index);
   /// Asks the host to resize the editor's window.
   bool sizeWindow(std::int32_t width, std::int32_t height);
 };

@@ -122,6 +122,8 @@ enum : std::int32_t {
   kGetProductString = 33,
   kGetVendorVersion = 34,
   kCanDo = 37,
+  kBeginEdit = 43,
+  kEndEdit = 44,
 };
 }
 

@@ -19,6 +19,10 @@ class YAudioPluginAdapter {
  public:
   /// Lets the host record a value from 0 to 1. The host must not set it in the plug-in again.
   virtual void SendAutomation(int32_t index, double value) = 0;
+  /// The user takes hold of a parameter, and lets it go. What is sent in between is one edit, which
+  /// hosts record, and undo, as a whole.
+  virtual void BeginEdit(int32_t index) = 0;
+  virtual void EndEdit(int32_t index) = 0;
   virtual void SendBypassAutomation(bool on) = 0;
   /// Hands four bytes of a MIDI message to the host's output, `offset` samples into the current
   /// block.

@@ -47,6 +47,8 @@ class YAudioPluginVSTAdapter final : public AudioEffectX, public YAudioPluginAda
   // ---- From the plug-in to the host
 
   void SendAutomation(int32_t index, double value) override;
+  void BeginEdit(int32_t index) override { beginEdit(index); }
+  void EndEdit(int32_t index) override { endEdit(index); }
   /// The interface knows no bypass parameter.
   void SendBypassAutomation(bool) override {}
   void GenerateMIDIEvent(int32_t offset, const uint8_t* message) override;

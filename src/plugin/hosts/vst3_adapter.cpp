@@ -291,7 +291,7 @@ void YAudioPluginVST3Adapter::ApplyParameterChange(ParamID id, double value) {
     plugin_.bypass = value > 0.5;
   } else if (id < kFirstController) {
     const auto index = static_cast<int32_t>(id);
-    if (index != plugin_.heldParameter) plugin_.SetParameterIfChanged(index, value);
+    if (!plugin_.IsHeld(index)) plugin_.SetParameterIfChanged(index, value);
   } else if (id == kFirstController + kPitchBend) {
     plugin_.ProcessPitchBend(0, plugin_.transport.position, 0, 2 * value - 1);
   } else if (id < kFirstController + kControllers) {
@@ -491,7 +491,25 @@ void YAudioPluginVST3Adapter::SendValue(ParamID id, double value) {
     ~Mark() { sending = kNone; }
     std::atomic<ParamID>& sending;
   } const mark(sending_, id);
+  // Hosts heed no value outside of an edit.
+  const bool alone = !IsOwnParameter(id) || !plugin_.IsHeld(static_cast<int32_t>(id));
+  if (alone) handler->beginEdit(id);
   handler->performEdit(id, value);
+  if (alone) handler->endEdit(id);
+}
+
+void YAudioPluginVST3Adapter::BeginEdit(int32_t index) {
+  guarded("YAudioPluginVST3Adapter::BeginEdit", [&] {
+    const Ref<IComponentHandler> handler(componentHandler());
+    if (handler.get()) handler->beginEdit(static_cast<ParamID>(index));
+  });
+}
+
+void YAudioPluginVST3Adapter::EndEdit(int32_t index) {
+  guarded("YAudioPluginVST3Adapter::EndEdit", [&] {
+    const Ref<IComponentHandler> handler(componentHandler());
+    if (handler.get()) handler->endEdit(static_cast<ParamID>(index));
+  });
 }
 
 void YAudioPluginVST3Adapter::SendAutomation(int32_t index, double value) {

@@ -52,6 +52,8 @@ class YAudioPluginVST3Adapter final : public Vst3::AudioEffect,
   // ---- From the plug-in to the host
 
   void SendAutomation(int32_t index, double value) override;
+  void BeginEdit(int32_t index) override;
+  void EndEdit(int32_t index) override;
   void SendBypassAutomation(bool on) override;
   void GenerateMIDIEvent(int32_t offset, const uint8_t* message) override;
   void ReportLatency() override;

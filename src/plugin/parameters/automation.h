@@ -65,5 +65,6 @@ class YAutomationAdapter : public YObject {
   YString prefix;
   YString name;
   int32_t order = 0;
-  std::atomic<bool> needsRefresh{false};  // `UpdateEditor` is due
+  std::atomic<bool> needsRefresh{false};     // `UpdateEditor` is due
+  std::atomic<bool> needsAutomation{false};  // and so is `SendAllAutomation`
 };

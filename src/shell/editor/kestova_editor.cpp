@@ -70,7 +70,7 @@ void YKestovaEditor::OnParameterChange(const YOnItemParams<int32_t>& event) {
   if (!adapter) return;
   heldParameter_ = event.item;
   ticksSinceChange_ = 0;
-  plugin_.heldParameter = adapter->firstIndex;
+  plugin_.HoldParameter(adapter->firstIndex);
   adapter->SendAllAutomation();
 }
 
@@ -83,5 +83,5 @@ void YKestovaEditor::OnTick(const YOnNotifyParams&) {
   if (control && (control->leftPressed || control->middlePressed)) ticksSinceChange_ = 0;
   if (++ticksSinceChange_ <= kTicks) return;
   heldParameter_ = -1;
-  plugin_.heldParameter = -1;
+  plugin_.HoldParameter(-1);
 }
