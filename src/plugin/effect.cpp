@@ -7,6 +7,7 @@
 #include "dsp/signalgenerator/signal_generator.h"
 #include "io/xml/storable.h"
 #include "io/xml/xml_item.h"
+#include "presets/preset_manager.h"
 
 namespace {
 
@@ -198,7 +199,7 @@ void YPlugin::RandomizeSpecialObjects() {
 
 void YPlugin::RandomizeAttachedObjects() {
   for (YParameterDescription& parameter : info.parameters) {
-    if (parameter.attached) parameter.attached->RandomizeFromPresets();
+    if (parameter.group.presets) parameter.group.presets->Randomize();
   }
 }
 

@@ -40,6 +40,10 @@ void YAudioPlugin::YEditor::RequestSize(YPoint size) {
 
 YEditorWindow::YEditorWindow(YAudioPlugin& plugin, Build build)
     : root_(plugin), build_(std::move(build)) {
+  bool& tabletMode = YWindows::GetInstance()->tabletMode;
+  int8_t chosen = tabletMode;
+  YPluginConfiguration::LoadTabletMode(chosen);
+  tabletMode = chosen != 0;
   BuildContents();
 }
 
@@ -97,16 +101,17 @@ void YEditorWindow::Refresh() {
 }
 
 void YEditorWindow::UpdateParameter(int32_t effectIndex) {
-  contents_->UpdateParameter(effectIndex);
+  if (contents_) contents_->UpdateParameter(effectIndex);
 }
 
 void YEditorWindow::UpdateAllParameters() {
-  contents_->UpdateAllParameters();
+  if (contents_) contents_->UpdateAllParameters();
 }
 
 // ---- Inside the host's window
 
 void YEditorWindow::Attach(uint64_t hostWindow) {
+  if (!contents_) Rebuild();  // which failed the last time
   root_.SetParentWindow(hostWindow);
   UpdateAllParameters();  // nobody told it what has changed since it was hidden
   root_.Show();

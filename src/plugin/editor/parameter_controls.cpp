@@ -1,7 +1,9 @@
 // The control of a single parameter.
 #include "gui/controls/button.h"
+#include "gui/controls/check_box.h"
 #include "gui/controls/edit.h"
 #include "gui/controls/knob.h"
+#include "gui/controls/selector.h"
 #include "gui/controls/switcher.h"
 #include "gui/controls/tracker.h"
 #include "plugin/editor/parameter_entry.h"
@@ -35,6 +37,25 @@ YControl& CreateNumberControl(YControl& owner, YParameterDescription& record,
   }
 }
 
+YControl& CreateListControl(YControl& owner, YParameterDescription& record) {
+  constexpr int32_t kSelectorHeight = 24;
+  if (!record.list.selector) {
+    return owner.AddChild<YSwitcher>(record.id, YMakeParameterValue(record));
+  }
+  auto& selector = owner.AddChild<YSelector>(record.id, YMakeParameterValue(record));
+  selector.gradientLook = true;
+  selector.minClientHeight = kSelectorHeight;
+  return selector;
+}
+
+YControl& CreateSwitchControl(YControl& owner, const YParameterDescription& record) {
+  const YContentDataRef content = YContentDataRef::FromText(record.name);
+  if (!record.toggle.button) return owner.AddChild<YCheckBox>(record.id, content);
+  auto& button = owner.AddChild<YButton>(record.id, content);
+  button.switchable = true;
+  return button;
+}
+
 }  // namespace
 
 YControl* YCreateParameterControl(YControl& owner, YParameterDescription& record,
@@ -53,10 +74,14 @@ YControl* YCreateParameterControl(YControl& owner, YParameterDescription& record
       help = GetHelpWithRange(record);
       break;
     case YParameterKind::Enumeration:
-      control = &owner.AddChild<YSwitcher>(record.id, YMakeParameterValue(record));
+      control = &CreateListControl(owner, record);
+      break;
+    case YParameterKind::Switch:
+      control = &CreateSwitchControl(owner, record);
       break;
     case YParameterKind::Text:
-      control = &owner.AddChild<YEdit>(record.id, record.textValue);
+      control = &owner.AddChild<YEdit>(record.id, record.textValue, true);
+      control->layoutRatioX = 100;
       break;
     default:
       return nullptr;
@@ -76,5 +101,30 @@ bool YShowsParameterName(const YParameterDescription& record, YParameterStyle st
       return true;
     default:
       return false;
+  }
+}
+
+void YShowParameter(YControl& control, const YParameterDescription& record) {
+  if (record.kind == YParameterKind::Text) {
+    auto& edit = static_cast<YEdit&>(control);
+    if (edit.GetText() != record.textValue) edit.SetText(record.textValue);
+  } else if (record.kind != YParameterKind::Switch) {
+    control.Actualise();
+  } else if (record.toggle.button) {
+    static_cast<YButton&>(control).SetSwitched(record.IsOn());
+  } else {
+    static_cast<YCheckBox&>(control).SetState(record.IsOn() ? YCheckBoxState::On
+                                                            : YCheckBoxState::Off);
+  }
+}
+
+void YTakeParameter(const YControl& control, YParameterDescription& record) {
+  if (record.kind == YParameterKind::Text) {
+    record.textValue = static_cast<const YEdit&>(control).GetText();
+  } else if (record.kind == YParameterKind::Switch) {
+    record.toggle.value =
+        record.toggle.button
+            ? static_cast<const YButton&>(control).IsSwitched()
+            : static_cast<const YCheckBox&>(control).GetState() != YCheckBoxState::Off;
   }
 }

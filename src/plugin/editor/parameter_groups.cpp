@@ -11,6 +11,8 @@
 namespace {
 
 constexpr int32_t kGroupWidth = 195;
+constexpr int32_t kListWidth = 126;
+constexpr int32_t kAdvancedWidth = 360;
 
 /// Each parameter takes a cell for its label and one for its control.
 constexpr int32_t kCells = 2;
@@ -33,7 +35,7 @@ YPluginParameters::Builder::Builder(YPluginParameters& panel)
 /// Where the generic controls go, and where the effect may add its own.
 void YPluginParameters::Builder::MakeAreas() {
   const uint16_t flags = effect_.info.flags;
-  YControl& all = panel_;
+  YControl& all = *panel_.content_;
   YPluginEditorRecord& areas = panel_.areas_;
   areas = {&all, nullptr, &panel_};
   panel_.standardArea_ = &all;
@@ -197,8 +199,11 @@ void YPluginParameters::Builder::AddGroup(Entry& entry, int32_t position) {
   row_->AddControl(group);
   if (!framed && joins) group.AddLayout<YLayoutOccupyBorder>(8, 0, 0, 0);
 
+  if (record.group.icon) AddGroupIcon(*record.group.icon, group);
+
   container_ = &group;
   StartGrid(GetColumns(record, columns_));
+  if (record.group.presets) AddGroupPresets(entry, group);
   if (record.group.on) AddGroupSwitch(entry, group);
   if (record.help.IsEmpty()) {
     group.helpFromSubControls = true;
@@ -207,6 +212,21 @@ void YPluginParameters::Builder::AddGroup(Entry& entry, int32_t position) {
   }
   group.SetEnabled(record.Has(kParameterEnabled));
   entry.control = &group;
+}
+
+void YPluginParameters::Builder::AddGroupIcon(const YBitmap& icon, YPanel& group) {
+  auto& shown = group.AddChild<YStatic>("icon", YContentDataRef::FromImage(&icon));
+  shown.layoutRatioX = 0;
+  group.AddLayout<YLayoutRight>().AddControl(shown);
+}
+
+void YPluginParameters::Builder::AddGroupPresets(Entry& entry, YPanel& group) {
+  auto& random = group.AddOwnedObject(std::make_unique<YCaptionButton>(
+      YString("Random"), YContentDataRef::FromText(Translate("Random"))));
+  random.help =
+      Translate("<name>Random button</name> generates random settings using existing presets.");
+  random.OnClick.AddHandler<&Entry::OnRandomButton>(entry);
+  entry.presetButtons = std::make_unique<YPresetButtons>(*entry.record.group.presets, group);
 }
 
 void YPluginParameters::Builder::AddGroupSwitch(Entry& entry, YPanel& group) {
@@ -239,9 +259,9 @@ void YPluginParameters::Builder::AddControl(Entry& entry, int32_t position) {
   if (!entry.control) return;
 
   if (YShowsParameterName(record, style_)) {
-    entry.control->layoutSpanX = kCells;
     grid_->AddControl(*entry.control);
-    grid_->SkipCells(1);
+    entry.control->layoutSpanX = kCells;
+    grid_->SkipCells(kCells - 1);
   } else {
     const uint8_t place = style_ == YParameterStyle::Sliders ? YTextLeft : YTextCenter;
     auto& label = container_->AddChild<YStatic>(
@@ -252,6 +272,11 @@ void YPluginParameters::Builder::AddControl(Entry& entry, int32_t position) {
     entry.control->linkedControl = &label;
     grid_->AddControl(label);
     grid_->AddControl(*entry.control);
+    if (record.kind == YParameterKind::Enumeration && style_ != YParameterStyle::Sliders) {
+      // Beside small controls, a field across the whole panel would be the loudest of all.
+      entry.control->layoutRatioX = 0;
+      entry.control->minClientWidth = kListWidth;
+    }
   }
   entry.control->OnNotify.AddHandler<&Entry::OnControlChange>(entry);
   entry.control->SetEnabled(record.Has(kParameterEnabled));
@@ -261,11 +286,16 @@ void YPluginParameters::Builder::AddControl(Entry& entry, int32_t position) {
 
 void YPluginParameters::Builder::AddAdvancedWindow() {
   auto& window = panel_.advanced_;
-  window = std::make_unique<YPluginParameters>(nullptr, panel_.identifier + "Advanced", true);
+  window = std::make_unique<YPluginParameters>(nullptr, panel_.identifier + "Advanced", true, true);
   window->main_ = &panel_;
   window->controlType = YControlType::Window;
   window->InitializeWindow(panel_.rootWindow, Translate("Advanced settings"), {1, 1});
   window->CreateControls(&effect_, true);
+  // Nothing scrolls where the screen has the room.
+  YControl& content = *window->content_;
+  content.ComputeMinimumSize();
+  const int32_t room = YControl::GetWorkArea(nullptr).Height() * 3 / 4;
+  window->SetSize({std::max(content.minWidth, kAdvancedWidth), std::min(content.minHeight, room)});
 
   auto& button = panel_.standardArea_->AddChild<YButton>(
       "AdvancedButton", YContentDataRef::FromText(Translate("Advanced settings")),

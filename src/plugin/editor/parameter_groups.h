@@ -20,6 +20,8 @@ class YPluginParameters::Builder {
 
   void StartGrid(int32_t columns);
   void AddGroup(Entry& entry, int32_t position);
+  void AddGroupIcon(const YBitmap& icon, YPanel& group);
+  void AddGroupPresets(Entry& entry, YPanel& group);
   void AddGroupSwitch(Entry& entry, YPanel& group);
   void AddCaptionSwitch(Entry& entry);
   void AddControl(Entry& entry, int32_t position);

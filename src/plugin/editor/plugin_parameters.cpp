@@ -2,13 +2,15 @@
 
 #include <utility>
 
-#include "gui/controls/edit.h"
+#include "gui/controls/scroller.h"
 #include "gui/window/window_state.h"
 #include "plugin/editor/parameter_groups.h"
 #include "plugin/parameters/parameter_description.h"
+#include "presets/preset_manager.h"
 
-YPluginParameters::YPluginParameters(YControl* parentControl, const YString& name, bool framed)
-    : YPanel(parentControl, name, framed) {
+YPluginParameters::YPluginParameters(YControl* parentControl, const YString& name, bool framed,
+                                     bool scrolls)
+    : YPanel(parentControl, name, framed), scrolls_(scrolls) {
   helpFromSubControls = true;
 }
 
@@ -26,6 +28,11 @@ void YPluginParameters::CreateControls(YPlugin* newEffect, bool advanced) {
   effect_ = newEffect;
   isAdvanced_ = advanced;
   if (effect_) {
+    if (scrolls_ && !(effect_->info.flags & kPluginNoScroller)) {
+      auto& scroller = AddChild<YScroller>("container", YScroller::Vertical);
+      SetClientControl(&scroller);
+      content_ = &scroller.container;
+    }
     Builder(*this).Build();
     if (!advanced) effect_->CreateEditor(areas_);
     UpdateAllControls();
@@ -45,6 +52,7 @@ bool YPluginParameters::DestroyControls() {
   advanced_.reset();
   if (!isAdvanced_) effect_->DestroyEditor(areas_);
   areas_ = {};
+  content_ = this;
   standardArea_ = nullptr;
   entries_.clear();
   effect_ = nullptr;
@@ -89,17 +97,15 @@ void YPluginParameters::Entry::Update() {
     captionButton->enabled = enabled;
     captionButton->SetSwitched(record.IsOn());
     panel.Invalidate();
-  } else if (auto* const edit = dynamic_cast<YEdit*>(control)) {
-    if (edit->GetText() != record.textValue) edit->SetText(record.textValue);
   } else if (control) {
-    control->Actualise();
+    YShowParameter(*control, record);
   }
 }
 
 // ---- What the user does
 
 void YPluginParameters::Entry::OnControlChange(const YOnNotifyParams&) {
-  if (auto* const edit = dynamic_cast<YEdit*>(control)) record.textValue = edit->GetText();
+  YTakeParameter(*control, record);
   panel.ReportChange(*this);
 }
 
@@ -112,6 +118,10 @@ void YPluginParameters::Entry::OnCaptionButton(const YOnItemParams<YCaptionButto
   }
   Update();
   panel.ReportChange(*this);
+}
+
+void YPluginParameters::Entry::OnRandomButton(const YOnItemParams<YCaptionButton*>&) {
+  record.group.presets->Randomize();
 }
 
 void YPluginParameters::Entry::OnButton(const YOnClickParams&) {

@@ -17,7 +17,8 @@ struct YParameterDescription;
 /// `Update` operations show it.
 class YPluginParameters : public YPanel {
  public:
-  YPluginParameters(YControl* parent, const YString& name, bool framed);
+  /// With `scrolls`, parameters that don't find room scroll, unless the effect has other wishes.
+  YPluginParameters(YControl* parent, const YString& name, bool framed, bool scrolls = false);
   ~YPluginParameters() override;
 
   /// Shows the parameters of an effect, which must outlive the panel or the next call; null for
@@ -47,8 +48,10 @@ class YPluginParameters : public YPanel {
   void ReportChange(Entry& entry);
   void OnAdvancedButton(const YOnClickParams&);
 
+  const bool scrolls_;
   YPlugin* effect_ = nullptr;
   bool isAdvanced_ = false;
+  YControl* content_ = this;  // holds all that is built
   YControl* standardArea_ = nullptr;
   YPluginEditorRecord areas_;
   std::vector<std::unique_ptr<Entry>> entries_;  // by the parameter's index; null for hidden ones

@@ -11,6 +11,8 @@
 
 class YADSR;
 class YAutomationAdapter;
+class YBitmap;
+class YPresetManagerBase;
 class YSignalGenerator;
 class YXMLItem;
 struct YEnvelope;
@@ -63,15 +65,6 @@ using YParameterText = YString (*)(YParameterDescription& record, const YString&
 /// Percent, read and written: "50.0%" is 0.5.
 YString YPercentValueText(YParameterDescription& record, const YString& text);
 
-/// An object that generates random settings for itself from its presets.
-class YRandomizableObject {
- public:
-  virtual void RandomizeFromPresets() = 0;
-
- protected:
-  ~YRandomizableObject() = default;
-};
-
 /// One parameter, group heading, panel button or text line. The effect owns the records and fills
 /// them before it is connected; afterwards the framework writes the values, from any thread. While
 /// processing, read them through the `Current` operations. What depends on the kind of parameter
@@ -116,11 +109,12 @@ struct YParameterDescription {
   struct {
     YShared<uint8_t>* on = nullptr;  // null: the group has no switch
     uint8_t defaultValue = 0;
+    const YBitmap* icon = nullptr;          // at the right of the parameters
+    YPresetManagerBase* presets = nullptr;  // of the group alone; they also make it random
   } group;
   void (*onButton)(int32_t index) = nullptr;
   YString textValue;
 
-  YRandomizableObject* attached = nullptr;
   // By control style of the panel:
   int32_t columns[3] = {0, 0, 0};         // of the grid that starts here, 0 for none
   int32_t moves[3] = {0, 0, 0};           // how far the record moves in the panel's order

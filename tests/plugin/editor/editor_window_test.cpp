@@ -1,0 +1,90 @@
+// The editor in a host's window, without a display.
+#include "plugin/editor/editor_window.h"
+
+#include "gui/window/panels.h"
+#include "gui/window/test_windows.h"
+#include "plugin/plugin_configuration.h"
+#include "plugin/plugin_fixture.h"
+#include "support/reports.h"
+#include "text/exception.h"
+
+namespace {
+
+struct Contents : YEditorContents {
+  Contents(YAudioPlugin::YEditor& root, YPoint size) {
+    auto& content = root.AddChild<YSpacer>("content", size);
+    root.SetClientControl(&content);
+  }
+  void UpdateParameter(int32_t) override {}
+  void UpdateAllParameters() override {}
+};
+
+class EditorWindow : public testing::Test {
+ protected:
+  EditorWindow() {
+    plugin.makeEditor = [this] {
+      return std::make_unique<YEditorWindow>(plugin, [this](YAudioPlugin::YEditor& root) {
+        ++builds;
+        if (fails) throw YException("no");
+        return std::make_unique<Contents>(root, size);
+      });
+    };
+  }
+  ~EditorWindow() override { plugin.DestroyEditor(); }
+
+  YEditorWindow& Get() { return static_cast<YEditorWindow&>(*plugin.editor); }
+
+  TestWindows windows{{1600, 1200}};
+  TestPlugin plugin;
+  YPoint size{800, 500};
+  int builds = 0;
+  bool fails = false;
+};
+
+TEST_F(EditorWindow, OpensInTheSizeThatTheUserChose) {
+  YPluginConfiguration::SetTabletMode(1);
+  YPluginConfiguration::SetDefaultSize(plugin.GetCompactName(), {900, 100});
+  ASSERT_TRUE(plugin.CreateEditor());
+  EXPECT_EQ(Get().GetSize(), (YEditorSize{900, Get().GetMinimumSize().height}));
+  EXPECT_TRUE(YWindows::GetInstance()->tabletMode);
+  EXPECT_TRUE(plugin.CreateEditor());
+  EXPECT_EQ(builds, 1);
+}
+
+TEST_F(EditorWindow, BuildsItsContentsAnewWhileOpen) {
+  const plat::NativeWindow host = windows.desktop->AddHostWindow({0, 0, 1600, 1200});
+  ASSERT_TRUE(plugin.ShowEditor(host));
+  const int32_t before = Get().GetMinimumSize().width;
+  size.x += 100;
+  Get().Rebuild();
+  EXPECT_EQ(Get().GetMinimumSize().width, before + 100);
+  EXPECT_EQ(Get().GetRoot().children.size(), 1u);
+  EXPECT_TRUE(Get().GetRoot().IsVisibleOnScreen());
+
+  fails = true;
+  EXPECT_THROW(Get().Rebuild(), YException);
+  Get().UpdateAllParameters();
+  plugin.HideEditor();
+  fails = false;
+  EXPECT_TRUE(plugin.ShowEditor(host));
+  EXPECT_EQ(Get().GetRoot().children.size(), 1u) << "it gets another chance";
+}
+
+/// For hosts that leave that to plug-ins: up to the one that is no frame around the editor.
+TEST_F(EditorWindow, ResizesTheHostsWindowsAroundIt) {
+  plat::MemoryDesktop& desktop = *windows.desktop;
+  const plat::NativeWindow main = desktop.AddHostWindow({0, 0, 1500, 1100});
+  const plat::NativeWindow frame = desktop.AddHostWindow({10, 10, 820, 540}, main);
+  const plat::NativeWindow inner = desktop.AddHostWindow({14, 40, 800, 500}, frame);
+  ASSERT_TRUE(plugin.ShowEditor(inner));
+  Get().ResizeHostWindows({1000, 700});
+  const auto sizeOf = [&](plat::NativeWindow window) {
+    const plat::Box box = desktop.GetBox(window);
+    return std::pair(box.w, box.h);
+  };
+  EXPECT_EQ(sizeOf(inner), std::pair(1000, 700));
+  EXPECT_EQ(sizeOf(frame), std::pair(1020, 740));
+  EXPECT_EQ(sizeOf(main), std::pair(1500, 1100));
+}
+
+}  // namespace
