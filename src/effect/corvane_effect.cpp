@@ -146,6 +146,7 @@ void YCorvaneAudioEffectPlugin::DescribeParameters() {
 
   YParameterDescription& crossover = parameters_[kCrossover];
   crossover = YParameterDescription::MakeEnumeration("Crossover", "Crossover", kCrossoverNames);
+  crossover.columns[1] = crossover.columns[2] = 1;  // below the row of knobs or buttons
   crossover.help =
       "<name>Crossover</name> defines type of the filter used to separate bands. "
       "<value>Analog</value> is a minimum phase, fast and usually provides natural results, "
@@ -189,7 +190,8 @@ void YCorvaneAudioEffectPlugin::OnSoloChanged(int band) {
 
 void YCorvaneAudioEffectPlugin::OnLimitsChanged() {
   SendRequest(kProcessingChanged);
-  UpdateProcessing();
+  // The next block designs the filters. Here, a block might have to wait for that.
+  info.updatePending = true;
 }
 
 void YCorvaneAudioEffectPlugin::SetAnalyser(YCorvaneAnalyser* analyser) {

@@ -33,8 +33,7 @@ YCorvaneFace::YCorvaneFace(YCorvaneAudioEffectPlugin& effect, const Places& plac
   places.main.AddLayout<YLayoutTop>().AddControl(
       places.main.AddChild<YSpacer>("spacer", YPoint{kMainWidth, 1}));
   AddToSide(places.side);
-  places.main.AddLayout<YLayoutBottom>().AddControl(
-      places.main.AddChild<YBandGraphEditor>("bands", effect));
+  places.main.SetClientControl(&places.main.AddChild<YBandGraphEditor>("bands", effect));
   for (int i = 0; i < kBands; ++i) AddButtons(*places.bands[i], i);
   effect.SetAnalyser(this);
 }

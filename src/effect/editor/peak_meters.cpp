@@ -13,6 +13,8 @@ namespace {
 /// Of the amplitude's square root: levels above this, about 1.8 dB below full scale, are red.
 constexpr double kLoud = 0.9;
 constexpr YPoint kMaximumSize = {32, 16};
+/// Leaves room for the labels.
+constexpr int32_t kLeastScale = 90;
 
 /// Keeps the scales as high as the bars: the same rows stand above and below both.
 YStatic& AddText(YControl& owner, YLayout& layout, const YString& name, const YString& text) {
@@ -119,6 +121,7 @@ void YPeakMeters::AddScale() {
   AddText(scale, scale.AddLayout<YLayoutBottom>(), "Content", {}).minClientHeight = kMaximumSize.y;
   auto& axis = scale.AddChild<YStaticAxis>("dB", decibels_);
   axis.showsTicks = false;
+  axis.minClientHeight = kLeastScale;
   axis.useParentHelp = true;
   scale.SetClientControl(&axis);
   layouts.back()->AddControl(scale);

@@ -27,7 +27,9 @@ void YAudioPhaseScope::AddSetting(const YString& name, double& variable) {
   button.layoutRatioX = 100;
   button.layoutRatioY = 0;
   button.ApplyStyleDefaultSize();
-  YStatic::CreateLabel(*this, YContentDataRef::FromText(Translate(name)), button);
+  YContentDataRef label = YContentDataRef::FromText(Translate(name));
+  label.MakeUnique().borderX = 0;
+  YStatic::CreateLabel(*this, label, button);
 }
 
 void YAudioPhaseScope::AddFrames(const float* left, const float* right, int count, bool isSilent) {
