@@ -1,6 +1,6 @@
 #!/usr/bin/env bash
 # What `make run` starts once everything is built: renders the recording IN, or a tune that the host
-# program makes itself, into the WAV file OUT.
+# program makes itself, into the WAV file OUT, and leaves a picture of the editor beside it.
 set -euo pipefail
 cd "$(dirname "$(readlink -f "$0")")/.."
 # The plug-in keeps its files apart from those of an installed one.
@@ -14,10 +14,14 @@ if [ -z "${IN:-}" ]; then
 fi
 
 # A firm bass, a wide middle and lively highs.
-build/release/host --in "${IN:-tune}" --out "$out" \
-  --set "Bass - Widening=0.1" \
-  --set "Low-mid - Widening=0.5" \
-  --set "High-mid - Widening=0.55" \
-  --set "High-mid - Delay width=0.3" \
-  --set "High - Widening=0.5" \
+settings=(
+  --set "Bass - Widening=0.1"
+  --set "Low-mid - Widening=0.5"
+  --set "High-mid - Widening=0.55"
+  --set "High-mid - Delay width=0.3"
+  --set "High - Widening=0.5"
   --set "High - Exciter=0.4"
+)
+build/release/host --in "${IN:-tune}" --out "$out" "${settings[@]}"
+# With the editor open the sound plays as slowly as one hears it, so a few seconds must do.
+build/release/host --vst3 --in "${IN:-tune}" --seconds 4 --editor "${out%.wav}.png" "${settings[@]}"
