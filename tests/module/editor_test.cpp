@@ -18,15 +18,15 @@ std::unique_ptr<Plugin> Open(bool vst3) {
   return std::make_unique<Vst2Plugin>(LIBRARY);
 }
 
-struct Editor : testing::TestWithParam<bool> {
+struct EditorThreads : testing::TestWithParam<bool> {
   EmptyHome home;
   Display display;
 };
 
-INSTANTIATE_TEST_SUITE_P(Through, Editor, testing::Bool(),
+INSTANTIATE_TEST_SUITE_P(Through, EditorThreads, testing::Bool(),
                          [](const auto& test) { return test.param ? "Vst3" : "Vst2"; });
 
-TEST_P(Editor, OpensAgainAndAgainWhileMusicPlays) {
+TEST_P(EditorThreads, OpensAgainAndAgainWhileMusicPlays) {
   const auto plugin = Open(GetParam()), other = Open(GetParam());
   plugin->Start(48000, 256);
   auto playing = std::async(std::launch::async, [&] {
@@ -51,7 +51,7 @@ TEST_P(Editor, OpensAgainAndAgainWhileMusicPlays) {
   playing.get();
 }
 
-TEST_P(Editor, TellsTheHostWhatTheUserTurns) {
+TEST_P(EditorThreads, TellsTheHostWhatTheUserTurns) {
   constexpr std::int32_t kRight = 13;
   const auto plugin = Open(GetParam());
   plugin->Start(48000, 256);
