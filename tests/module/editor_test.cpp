@@ -80,8 +80,8 @@ TEST_P(EditorThreads, TellsTheHostWhatTheUserTurns) {
   };
   for (int i = 0; i < 1000 && countEnds() == 0; ++i) plugin->ServeEditor(10ms);
   EXPECT_EQ(countEnds(), 1);
-  if (vst2) EXPECT_EQ(vst2->Requests(Vst2::HostOpcode::kBeginEdit), 1);
-  if (vst3) EXPECT_EQ(vst3->Handler().StrayCalls(), 0);
+  EXPECT_EQ(vst2 ? vst2->Requests(Vst2::HostOpcode::kBeginEdit) : 1, 1);
+  EXPECT_EQ(vst3 ? vst3->Handler().StrayCalls() : 0, 0);
 }
 
 TEST(EditorSize, AgreesWithTheHosts) {
