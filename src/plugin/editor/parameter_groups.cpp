@@ -189,7 +189,8 @@ void YPluginParameters::Builder::AddGroup(Entry& entry, int32_t position) {
   if (joins && container_ != &area) {
     // Groups beside each other collapse together, by the button of the last one.
     container_->collapsable = false;
-    group.collapseLink = container_;
+    group.collapseLink = container_->collapseLink ? container_->collapseLink : container_;
+    container_->collapseLink = &group;
   }
   group.minClientWidth = kGroupWidth;
   group.SetCaption(record.name, YCaptionType::Normal);
