@@ -89,9 +89,9 @@ void YSlotControls::OnMorphEnded(const YOnNotifyParams&) {
                 "going to change one of them.<p><p><b>Would you like to select preset E, so that "
                 "the ABCD settings will be preseved?"),
       GetLetter(slot))));
-  if (YMessageDialogWindow::AskQuestion(question, &root_, true)) {
-    ended->morph.MoveToSlot(kFirstFree);
-  }
+  const bool moves = YMessageDialogWindow::AskQuestion(question, &root_, true);
+  // The answer may come after a change of slots by MIDI.
+  if (moves && !ended->morph.IsOutdated()) ended->morph.MoveToSlot(kFirstFree);
 }
 
 // ---- Clipboard

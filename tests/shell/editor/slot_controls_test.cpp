@@ -95,9 +95,11 @@ class Morph : public Slots {
   }
 
   /// The question runs a loop of its own.
-  void EndAndAnswer(bool yes) {
+  void EndAndAnswer(
+      bool yes, const std::function<void()>& meanwhile = [] {}) {
     ClickLater(Find(GetTopWindow(), "okbutton"));
-    windows.desktop->Then([this, yes] {
+    windows.desktop->Then([=, this] {
+      meanwhile();
       if (!yes) return windows.desktop->Close();
       windows.desktop->PressKey(YKeyEnter);
       windows.desktop->ReleaseKey(YKeyEnter);
@@ -184,11 +186,14 @@ TEST_F(Morph, LeavesTheSlotsThatItMixes) {
 }
 
 TEST_F(Morph, EndsWhenOtherSettingsCome) {
+  const auto changeTo = [&](uint8_t slot) {
+    const uint8_t message[4] = {0xC0, slot};
+    plugin.ProcessMIDIEvent(0, message);
+    Wait();
+  };
   Open(0);
   Click(GetPad(), GetCenter());
-  const uint8_t toFifth[4] = {0xC0, 4};
-  plugin.ProcessMIDIEvent(0, toFifth);
-  Wait();
+  changeTo(4);
   EXPECT_EQ(plugin.GetGain(), kGains[4]);
   plugin.Switch(0);
   EXPECT_EQ(plugin.GetGain(), kGains[0]);
@@ -201,6 +206,12 @@ TEST_F(Morph, EndsWhenOtherSettingsCome) {
   const double loaded = plugin.GetGain();
   Wait();
   EXPECT_EQ(plugin.GetGain(), loaded);
+
+  Open(0);
+  EndAndAnswer(true, [&] { changeTo(1); });
+  plugin.Switch(0);
+  plugin.Switch(1);
+  EXPECT_EQ(plugin.GetGain(), kGains[1]);
 }
 
 }  // namespace
