@@ -188,11 +188,13 @@ TEST_F(X11DesktopTest, LivesInTheWindowsOfHosts) {
     a.window->Activate();
     Do("xdotool key space");
     EXPECT_EQ(host.ReadLine(), "host space\n");
+    // But whoever asks for help means what lies under the mouse.
+    Do("xdotool key F1");
+    EXPECT_EQ(TakeUntil("a key up 112"),
+              "a move 5,5\na down1 5,5 held1\na up1 5,5\na focus\na key 112\na key up 112\n");
     a.window->SetTyping(true);
     Do("xdotool key y");
-    EXPECT_EQ(
-        TakeUntil("a key up 89"),
-        "a move 5,5\na down1 5,5 held1\na up1 5,5\na focus\na key 89\na char 121\na key up 89\n");
+    EXPECT_EQ(TakeUntil("a key up 89"), "a key 89\na char 121\na key up 89\n");
     a.window->SetTyping(false);
     Do("xdotool key z");
     EXPECT_EQ(host.ReadLine(), "host z\n");

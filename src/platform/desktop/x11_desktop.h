@@ -50,6 +50,7 @@ class X11Desktop final : public DesktopCarrier {
 
   X11Connection& GetConnection() { return x_; }
   X11Clipboard& GetClipboard() { return clipboard_; }
+  const X11Keyboard& GetKeyboard() const { return keyboard_; }
   /// When the user did something last; window managers let no window come forward for less.
   xcb_timestamp_t GetUserTime() const { return userTime_; }
   /// The window around this one that a window manager knows.

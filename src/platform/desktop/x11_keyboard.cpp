@@ -7,6 +7,7 @@
 #include <xkbcommon/xkbcommon-compose.h>
 #include <xkbcommon/xkbcommon-x11.h>
 
+#include <algorithm>
 #include <cstdlib>
 
 #include "platform/desktop/utf.h"
@@ -108,6 +109,18 @@ int X11Keyboard::GetVirtualKey(const xcb_key_press_event_t& event) {
   constexpr char kRows[] = "QWERTYUIOP\0\0\0\0ASDFGHJKL\0\0\0\0\0ZXCVBNM";
   constexpr xkb_keycode_t kFirst = 24;
   return key >= kFirst && key - kFirst < sizeof kRows ? kRows[key - kFirst] : 0;
+}
+
+xcb_keycode_t X11Keyboard::FindHelpKey() const {
+  if (!keymap_) return 0;
+  const xkb_keycode_t last = std::min<xkb_keycode_t>(xkb_keymap_max_keycode(keymap_), 255);
+  for (xkb_keycode_t key = xkb_keymap_min_keycode(keymap_); key <= last; ++key) {
+    const xkb_keysym_t* names = nullptr;
+    if (xkb_keymap_key_get_syms_by_level(keymap_, key, 0, 0, &names) && *names == XKB_KEY_F1) {
+      return static_cast<xcb_keycode_t>(key);
+    }
+  }
+  return 0;
 }
 
 std::u16string X11Keyboard::Type(const xcb_key_press_event_t& event) {

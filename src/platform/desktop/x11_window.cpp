@@ -90,6 +90,7 @@ void X11Window::Create() {
     return;
   }
   SelectEvents();
+  if (host_) GrabHelpKey();
   Describe();
   if (cursor_) xcb_change_window_attributes(x_, window_, XCB_CW_CURSOR, &cursor_);
   if (shape_) {
@@ -116,6 +117,13 @@ void X11Window::SelectEvents() {
   // X gives the host's keys to the window under the pointer, if that listens.
   if (!host_ || isTyping_) mask |= XCB_EVENT_MASK_KEY_PRESS | XCB_EVENT_MASK_KEY_RELEASE;
   xcb_change_window_attributes(x_, window_, XCB_CW_EVENT_MASK, &mask);
+}
+
+/// The other keys are the host's, but only we know what lies under the mouse when somebody asks.
+void X11Window::GrabHelpKey() {
+  const xcb_keycode_t key = desktop_.GetKeyboard().FindHelpKey();
+  if (!key) return;
+  xcb_grab_key(x_, false, window_, XCB_MOD_MASK_ANY, key, XCB_GRAB_MODE_ASYNC, XCB_GRAB_MODE_ASYNC);
 }
 
 void X11Window::Describe() {

@@ -59,6 +59,7 @@ class X11Window final : public WindowCarrier {
   void Describe();
   void DescribeSize();
   void SelectEvents();
+  void GrabHelpKey();
   void TakeFocus();
   void SetGround(const Image& image);
   bool HandleConfigure(const xcb_configure_notify_event_t& event);
