@@ -1,5 +1,6 @@
 #pragma once
 
+#include <algorithm>
 #include <concepts>
 #include <cstdint>
 
@@ -18,6 +19,10 @@ void ReadAttribute(const YXMLItem& item, const YString& name, T& value) {
     value = static_cast<T>(text->ToDouble());
   } else if constexpr (std::same_as<T, bool>) {
     value = static_cast<uint8_t>(text->ToInteger()) != 0;
+  } else if constexpr (sizeof(T) > 1 && std::integral<T>) {
+    // Nothing is longer than this, and sums of such lengths stay in range.
+    constexpr int64_t kLongest = 1 << 20;
+    value = static_cast<T>(std::clamp(text->ToInteger(), -kLongest, kLongest));
   } else if constexpr (std::integral<T>) {
     value = static_cast<T>(text->ToInteger());
   } else if (text->IsEmpty()) {

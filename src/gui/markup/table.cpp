@@ -7,10 +7,11 @@
 
 namespace {
 
-/// The width of which `percent` percent are `part`.
+/// The width of which `percent` percent are `part`. Rows in cells of rows multiply it, so it ends
+/// where many of them still add up.
 int32_t GetWhole(int32_t part, int32_t percent) {
-  const int64_t whole = (int64_t{part} * 100 + percent - 1) / percent;
-  return static_cast<int32_t>(std::min<int64_t>(whole, std::numeric_limits<int32_t>::max() / 2));
+  constexpr int64_t kWidest = 1 << 20;
+  return static_cast<int32_t>(std::min((int64_t{part} * 100 + percent - 1) / percent, kWidest));
 }
 
 YRect Shrink(const YRect& rect, int32_t by) {

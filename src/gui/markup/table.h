@@ -1,5 +1,7 @@
 #pragma once
 
+#include <algorithm>
+
 #include "gui/markup/item.h"
 
 /// A cell is as wide as its row makes it, and at least as high as its content.
@@ -57,7 +59,7 @@ class YSTMLTableRow : public YSTMLItem {
   int32_t GetEdge() const { return padding + background.border; }
   /// What neither cell gets.
   int32_t GetFrameWidth() const {
-    return 2 * GetEdge() + cellSpace * (static_cast<int32_t>(cells.size()) - 1);
+    return 2 * GetEdge() + cellSpace * std::max(static_cast<int32_t>(cells.size()) - 1, 0);
   }
   /// Whatever the content is.
   bool HasFixedHeight() const { return !height.IsNatural() && height.unit != YSTMLSize::Percent; }

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <cmath>
+#include <utility>
 
 #include "gui/draw/bitmap_filters.h"
 #include "gui/style/style_attributes.h"
@@ -83,8 +84,9 @@ void YStyleElementState::Load(const YXMLItem& item, const YStyleSource& source,
   inherited.ReadAttributes(item);
   YXMLItemIterator pictures(item, "image");
   while (const YXMLItem* picture = pictures.Next()) {
-    images.push_back(inherited);
-    images.back().Load(*picture, source);
+    YStyleImage image = inherited;
+    image.Load(*picture, source);
+    images.push_back(std::move(image));
   }
   if (!images.empty()) size = GetImageSize();
   source.Recolor(color, inherited.tint);

@@ -196,42 +196,55 @@ void YTexturedStyle::DrawCheckBox(const YControl& control, YDrawer& drawer, cons
 // ---- Dials
 
 namespace {
-/// Draws a dial as large as the space allows, and a dot on it that turns with the value.
-void DrawDial(const YStyleRotaryElement& element, YDrawer& drawer, const YRect& space, double value,
-              uint8_t state) {
+/// Where a dial is drawn that is as large as the space allows.
+YRect PlaceDial(const YStyleRotaryElement& element, const YRect& space) {
   const YPoint image = element.image.GetNormal().GetImageSize();
-  if (space.IsEmpty() || image.x < 1 || image.y < 1) return;
+  if (space.IsEmpty() || image.x < 1 || image.y < 1) return {};
   const int64_t fullWidth = int64_t{space.Height()} * image.x / image.y;
   const YPoint size = fullWidth < space.Width()
                           ? YPoint{static_cast<int32_t>(fullWidth), space.Height()}
                           : YPoint{space.Width(), space.Width() * image.y / image.x};
-  const YPoint center = space.TopLeft() + YPoint{space.Width() / 2, space.Height() / 2};
-  element.image.Draw(drawer, YRect::At(center - YPoint{size.x / 2, size.y / 2}, size), state);
+  return YRect::At(
+      space.TopLeft() + YPoint{space.Width() / 2 - size.x / 2, space.Height() / 2 - size.y / 2},
+      size);
+}
 
+/// Draws the dot on a dial, which turns with the value.
+void DrawDot(const YStyleRotaryElement& element, YDrawer& drawer, const YRect& dial, double value,
+             uint8_t state) {
+  if (dial.IsEmpty()) return;
   const double turn = 2 * std::numbers::pi - 2 * element.baseAngle;
   const double angle = turn * value + element.baseAngle - std::numbers::pi / 2;
-  const auto place = [&](int32_t radius, double direction) {
-    return ScaleLength(ScaleLength(radius, -direction), element.selectorRatio);
+  const auto place = [&](int32_t start, int32_t size, int32_t dot, double direction) {
+    const int32_t radius = ScaleLength(size / 2, -direction);
+    return start + size / 2 + ScaleLength(radius, element.selectorRatio) - dot / 2;
   };
   const YPoint dot = element.selector.GetNormal().GetImageSize();
-  const YPoint offset = {place(size.x / 2, std::cos(angle)), place(size.y / 2, std::sin(angle))};
-  element.selector.Draw(drawer, YRect::At(center + offset - YPoint{dot.x / 2, dot.y / 2}, dot),
+  element.selector.Draw(drawer,
+                        YRect::At({place(dial.left, dial.Width(), dot.x, std::cos(angle)),
+                                   place(dial.top, dial.Height(), dot.y, std::sin(angle))},
+                                  dot),
                         state);
 }
 }  // namespace
 
 void YTexturedStyle::DrawRotator(const YControl& control, YDrawer& drawer, YPoint size,
                                  uint8_t state) {
-  const int32_t text = elements_->rotator.valueButton.GetNormal().size.y;
-  DrawDial(elements_->rotator, drawer, YRect::OfSize({size.x, size.y - text}), GetSpan(control).to,
-           state);
+  const YStyleRotaryElement& rotator = elements_->rotator;
+  const int32_t text = rotator.valueButton.GetNormal().size.y;
+  const YRect dial = PlaceDial(rotator, YRect::OfSize({size.x, size.y - text}));
+  if (!dial.IsEmpty()) rotator.image.Draw(drawer, dial, state);
+  DrawDot(rotator, drawer, dial, GetSpan(control).to, state);
 }
 
 void YTexturedStyle::DrawKnob(const YControl& control, YDrawer& drawer, YPoint size,
                               uint8_t state) {
-  elements_->knob.valueButton.Draw(drawer, YRect::OfSize(size), state);
-  const int32_t width = elements_->knob.image.GetNormal().GetImageSize().x;
-  DrawDial(elements_->knob, drawer, YRect::OfSize({width, size.y}), GetSpan(control).to, state);
+  const YStyleRotaryElement& knob = elements_->knob;
+  const YRect dial =
+      PlaceDial(knob, YRect::OfSize({knob.image.GetNormal().GetImageSize().x, size.y}));
+  if (!dial.IsEmpty()) knob.image.Draw(drawer, dial, state);
+  knob.valueButton.Draw(drawer, YRect::OfSize(size), state);
+  DrawDot(knob, drawer, dial, GetSpan(control).to, state);
 }
 
 // ---- Trackers and progress bars

@@ -12,6 +12,7 @@
 #include "gui/style/style_settings.h"
 #include "library/module.h"
 #include "support/empty_home.h"
+#include "support/reports.h"
 
 namespace {
 using enum YControlType;
@@ -211,6 +212,16 @@ TEST_F(TexturedStyleTest, AFaultyStyleFileLeavesTheOldLook) {
     EXPECT_EQ(MessageOf([&] { faulty.LoadInto(style); }), YString::FromCString(message));
     EXPECT_EQ(draw(), before) << message;
   }
+}
+
+TEST(StyleFiles, ADialMayBeFaulty) {
+  Skin skin;
+  skin.Definition().GetRequiredSubItem("knob").GetRequiredSubItem("image").SetAttribute("fill",
+                                                                                        "?");
+  const ExpectedReport report("Load knob: Invalid YBitmapFill identifier to parse (?).");
+  YTexturedStyle style;
+  skin.LoadInto(style);
+  DrawSkinSheet(style, 1);
 }
 
 TEST(StyleFiles, AnotherOneServesWhereTheChosenOneIsMissing) {
