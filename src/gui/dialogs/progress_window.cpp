@@ -107,7 +107,8 @@ void YProgressWindow::SetProgress(double value, int32_t row) {
   CheckCancel();
   Row& changed = rows_[row];
   value = std::max(changed.bar->minimum, std::min(value, changed.bar->maximum));
-  if (value == changed.bar->minimum) start_ = GetTime();
+  // The rows below start anew in each step, but the whole does not.
+  if (row == 0 && value == changed.bar->minimum) start_ = GetTime();
   if (value == changed.value) return;
   changed.value = value;
   for (int32_t i = row + 1; i < rowCount_; ++i) rows_[i].value = rows_[i].bar->minimum;

@@ -1,5 +1,7 @@
 #include "gui/dialogs/progress_window.h"
 
+#include <gmock/gmock.h>
+
 #include "gui/controls/button.h"
 #include "gui/dialogs/skinned_windows.h"
 #include "text/exception.h"
@@ -72,6 +74,8 @@ TEST_F(ProgressWindowTest, TellsHowLongItTakes) {
             "Elapsed: 0 min, 30 sec\nEstimated: 2 min, 0 sec\nRemaining: 1 min, 30 sec");
   window.SetProgress(2, 1);
   EXPECT_DOUBLE_EQ(dynamic_cast<YProgressBar&>(*Find(window, "progress")).GetPosition(), 1.5);
+  window.SetProgress(0, 1);
+  EXPECT_THAT(GetStatistics(window), testing::StartsWith("Elapsed: 0 min, 30 sec"));
   window.SetProgress(0);
   EXPECT_EQ(GetStatistics(window), "Elapsed: 0 min, 0 sec\nEstimated: \nRemaining: ");
 }
