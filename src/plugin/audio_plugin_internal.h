@@ -64,6 +64,7 @@ struct YAudioPlugin::Audio {
   /// pass until it has something to say.
   bool rests = false;
   int32_t waking = 0;
+  bool isFirstBlock = true;  // where nothing was heard, nothing fades
   bool matchesLoudness = false;
 
   YUpsampler upsampler;

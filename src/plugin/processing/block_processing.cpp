@@ -27,6 +27,11 @@ bool YAudioPlugin::ProcessBlock(const float* const* inputs, float* const* output
   const bool bypassed = bypass;
   if (!bypassed) PrepareForProcessingOnce();
   const YLocker processing(processingLock);
+  if (std::exchange(audio_->isFirstBlock, false)) {
+    audio_->rests = bypassed;
+    audio_->bypassFade = bypassed ? Audio::kFade : 0;
+    audio_->waking = 0;
+  }
   const bool rests = bypassed && audio_->bypassFade == Audio::kFade;
   if (std::exchange(audio_->rests, rests) && !rests) {
     ForgetSound();

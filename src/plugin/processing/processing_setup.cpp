@@ -130,9 +130,7 @@ void YAudioPlugin::RestartProcessing() {
   ForgetSound();
   for (Audio::Channel& channel : audio_->channels) Silence(channel.bypassDelay);
   if (audio_->matchesLoudness) audio_->loudness.Reset();
-  audio_->rests = bypass;
-  audio_->bypassFade = bypass ? Audio::kFade : 0;
-  audio_->waking = 0;
+  audio_->isFirstBlock = true;
   RestartParameterSmoothing();
 }
 
