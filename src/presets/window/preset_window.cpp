@@ -63,6 +63,26 @@ YPresetWindow::YPresetWindow(YPresetManagerBase& manager, YControl* ownerControl
   splitter.helpFromSubControls = true;
   SetClientControl(&splitter);
 
+  SetUpFolders();
+  SetUpPresets();
+  splitter.SetCellControl(0, 0, &tree_);
+  splitter.SetCellControl(1, 0, &list_);
+  // The help on the window speaks of both.
+  for (YControl* const control : {static_cast<YControl*>(&tree_), static_cast<YControl*>(&list_)})
+    control->SetShowHelp(0);
+  list_.SetFocus();
+  YCloseButtons{*this};
+
+  try {
+    library_.Read();
+  } catch (const YException& exception) {
+    problem_ = exception.message;
+  }
+  ShowFolders();
+  if (const YXMLItem* const preset = library_.FindCurrentPreset()) SelectElement(*preset);
+}
+
+void YPresetWindow::SetUpFolders() {
   tree_.SetCaption(Translate("Folders"), YCaptionType::Small);
   tree_.SetHelp(
       Translate("<name>Folders tree</name> lets you organize your presets into any number of "
@@ -74,8 +94,9 @@ YPresetWindow::YPresetWindow(YPresetManagerBase& manager, YControl* ownerControl
       &AddButton<&YPresetWindow::OnRenameFolder>(tree_, "rename", "Rename", YStdIcon::Process);
   deleteFolder_ =
       &AddButton<&YPresetWindow::OnDeleteFolder>(tree_, "delete", "Delete", YStdIcon::Delete);
-  splitter.SetCellControl(0, 0, &tree_);
+}
 
+void YPresetWindow::SetUpPresets() {
   list_.SetCaption(Translate("Presets"), YCaptionType::Small);
   list_.SetHelp(
       Translate("<name>Presets list</name> contains all presets available in selected folder. "
@@ -94,20 +115,6 @@ YPresetWindow::YPresetWindow(YPresetManagerBase& manager, YControl* ownerControl
       &AddButton<&YPresetWindow::OnReplacePreset>(list_, "replace", "Replace", YStdIcon::Process);
   deletePreset_ =
       &AddButton<&YPresetWindow::OnDeletePreset>(list_, "delete", "Delete", YStdIcon::Delete);
-  splitter.SetCellControl(1, 0, &list_);
-  // The help on the window speaks of both.
-  for (YControl* const control : {static_cast<YControl*>(&tree_), static_cast<YControl*>(&list_)})
-    control->SetShowHelp(0);
-  list_.SetFocus();
-  YCloseButtons{*this};
-
-  try {
-    library_.Read();
-  } catch (const YException& exception) {
-    problem_ = exception.message;
-  }
-  ShowFolders();
-  if (const YXMLItem* const preset = library_.FindCurrentPreset()) SelectElement(*preset);
 }
 
 template <auto Action>
@@ -212,8 +219,7 @@ template <auto Answer>
 void YPresetWindow::Ask(const YString& question) {
   auto window = YMessageDialogWindow::MakeQuestion(YContentDataRef::FromText(question), this, true);
   window->OnYes.AddHandler<Answer>(*this);
-  window->ShowModeless();
-  dialog_ = std::move(window);
+  ShowDialog(std::move(window));
 }
 
 template <auto Answer>
@@ -221,14 +227,16 @@ void YPresetWindow::AskFolderName(const YString& prompt, const YString& name) {
   auto window = std::make_unique<YEditTextDialog>(this, YContentDataRef::FromText(prompt), name,
                                                   YEditTextDialog::Options());
   window->OnText.AddHandler<Answer>(*this);
-  window->ShowModeless();
-  dialog_ = std::move(window);
+  ShowDialog(std::move(window));
 }
 
 void YPresetWindow::ShowError(const YString& message) {
-  auto window = YMessageDialogWindow::MakeError(YContentDataRef::FromText(message), this);
-  window->ShowModeless();
-  dialog_ = std::move(window);
+  ShowDialog(YMessageDialogWindow::MakeError(YContentDataRef::FromText(message), this));
+}
+
+void YPresetWindow::ShowDialog(std::unique_ptr<YControl> dialog) {
+  dialog_ = std::move(dialog);
+  dialog_->ShowModeless();
 }
 
 // ---- Changes
@@ -271,8 +279,7 @@ void YPresetWindow::OnLoadPreset(const YOnNotifyParams&) {
 void YPresetWindow::OnAddPreset(const YOnNotifyParams&) {
   auto question = std::make_unique<YPresetNameDialog>(this, list_.GetItemCount());
   question->OnName.AddHandler<&YPresetWindow::AddPreset>(*this);
-  question->ShowModeless();
-  dialog_ = std::move(question);
+  ShowDialog(std::move(question));
 }
 
 void YPresetWindow::AddPreset(const YOnStringParams& name) {

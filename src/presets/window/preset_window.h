@@ -6,7 +6,6 @@
 #include "presets/window/preset_tree.h"
 
 class YButton;
-class YMessageDialogWindow;
 class YPresetManagerBase;
 
 /// Where the user browses and keeps presets: the folders on the left, what the selected one holds
@@ -25,6 +24,8 @@ class YPresetWindow final : public YWindow {
   struct Row;
   class List;
 
+  void SetUpFolders();
+  void SetUpPresets();
   template <auto Action>
   YButton& AddButton(YControl& list, const YString& name, const YString& text, YStdIcon icon);
   YPresetTree& GetFolder() const;
@@ -54,6 +55,7 @@ class YPresetWindow final : public YWindow {
   template <auto Answer>
   void AskFolderName(const YString& prompt, const YString& name);
   void ShowError(const YString& message);
+  void ShowDialog(std::unique_ptr<YControl> dialog);
 
   /// Runs a change of the library and shows what it leaves. Returns false, after the user was told,
   /// when it failed.
