@@ -136,7 +136,7 @@ BENCHMARK(Soxr)->ArgName("factor")->Arg(2)->Arg(4);
 void LoudnessMatcher(benchmark::State& state) {
   const int frames = static_cast<int>(state.range(0));
   YLoudnessMatcher matcher;
-  matcher.Setup(kRate, 2, 0, frames);
+  matcher.Setup(kRate, 2, 0, frames, 0.4);
   Signal input(frames), output(frames);
   for (auto _ : state) {
     matcher.MeasureInput(input.channels, 2, frames);
