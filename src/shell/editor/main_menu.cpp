@@ -94,7 +94,7 @@ void YMainMenu::Run(int64_t command) {
       plugin_.SetDefaultSettingsToCurrent();
       return Tell(Translate("Default settings have successfuly been set."));
     case ResetDefaults:
-      return ResetSizeAndStyle();
+      return AskToReset();
     case OpenHomePage:
       return YFile::ExecuteWWW(plugin_.webAddress +
                                "/plugins/product.php?id=" + plugin_.productName);
@@ -127,14 +127,17 @@ void YMainMenu::ActualiseWindows() {
   if (midiSettings_) midiSettings_->Actualise();
 }
 
-void YMainMenu::ResetSizeAndStyle() {
-  if (YPluginConfiguration::GetConfirmationEnabled() &&
-      !YMessageDialogWindow::AskQuestion(
-          YContentDataRef::FromText(
-              Translate("Are you sure you want to reset the default editor size and style?")),
-          &root_)) {
-    return;
-  }
+void YMainMenu::AskToReset() {
+  if (!YPluginConfiguration::GetConfirmationEnabled()) return ResetSizeAndStyle({});
+  message_ = YMessageDialogWindow::MakeQuestion(
+      YContentDataRef::FromText(
+          Translate("Are you sure you want to reset the default editor size and style?")),
+      &root_);
+  message_->OnYes.AddHandler<&YMainMenu::ResetSizeAndStyle>(*this);
+  message_->ShowModeless();
+}
+
+void YMainMenu::ResetSizeAndStyle(const YOnNotifyParams&) {
   YPluginConfiguration::ResetDefaultSize(plugin_.GetCompactName());
   YStyleSettings::Reset();
   Tell(

@@ -25,7 +25,8 @@ class YMainMenu final : public YEventTarget {
   void OpenSettings();
   void OpenMIDISettings();
   void OnMIDISettingsNotify(const YOnNotifyParams&) { midiSettings_.reset(); }
-  void ResetSizeAndStyle();
+  void AskToReset();
+  void ResetSizeAndStyle(const YOnNotifyParams&);
   /// Doesn't wait for an answer, since the host's windows would stand still.
   void Tell(const YString& text, YStdBitmap picture = YStdBitmap::Notice);
 

@@ -1,6 +1,5 @@
 #include "shell/editor/slot_controls.h"
 
-#include "gui/controls/message_window.h"
 #include "gui/markup/stml.h"
 #include "gui/window/clipboard.h"
 #include "gui/window/window_state.h"
@@ -12,6 +11,8 @@
 namespace {
 
 constexpr YString kClipboardFormat = "YAudioPluginSettings";
+/// The first slot that isn't mixed.
+constexpr int32_t kFirstFree = YSlotMorph::kCorners;
 
 YString GetLetter(int32_t slot) {
   return YString::FromCharacter(static_cast<char16_t>(u'A' + slot));
@@ -76,11 +77,9 @@ void YSlotControls::OnPresetMorph(const YOnClickParams&) {
 }
 
 void YSlotControls::OnMorphEnded(const YOnNotifyParams&) {
-  constexpr int32_t kFirstFree = YSlotMorph::kCorners;
-  const std::unique_ptr<ABCDEditor> ended = std::move(morph_);
   const int32_t slot = plugin_.GetCurrentSlot();
-  if (ended->Window().modalResult != static_cast<int32_t>(YModalValue::Ok) || slot >= kFirstFree) {
-    return;
+  if (morph_->Window().modalResult != static_cast<int32_t>(YModalValue::Ok) || slot >= kFirstFree) {
+    return morph_.reset();
   }
   const auto question = YContentDataRef::FromAttachedObject(std::make_unique<YSTML>(YFormat(
       Translate("Preset {0} is currently selected, which means that the changes you have made "
@@ -89,9 +88,14 @@ void YSlotControls::OnMorphEnded(const YOnNotifyParams&) {
                 "going to change one of them.<p><p><b>Would you like to select preset E, so that "
                 "the ABCD settings will be preseved?"),
       GetLetter(slot))));
-  const bool moves = YMessageDialogWindow::AskQuestion(question, &root_, true);
+  question_ = YMessageDialogWindow::MakeQuestion(question, &root_, true);
+  question_->OnYes.AddHandler<&YSlotControls::MoveMix>(*this);
+  question_->ShowModeless();
+}
+
+void YSlotControls::MoveMix(const YOnNotifyParams&) {
   // The answer may come after a change of slots by MIDI.
-  if (moves && !ended->morph.IsOutdated()) ended->morph.MoveToSlot(kFirstFree);
+  if (!morph_->morph.IsOutdated()) morph_->morph.MoveToSlot(kFirstFree);
 }
 
 // ---- Clipboard

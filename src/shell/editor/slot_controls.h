@@ -2,6 +2,7 @@
 
 #include <memory>
 
+#include "gui/controls/message_window.h"
 #include "gui/controls/selector.h"
 #include "shell/editor/foot_row.h"
 #include "shell/editor/morph_window.h"
@@ -19,6 +20,7 @@ class YSlotControls final : public YEventTarget {
   void OnABButton(const YOnClickParams&) { plugin_.OnABButton(); }
   void OnPresetMorph(const YOnClickParams&);
   void OnMorphEnded(const YOnNotifyParams&);
+  void MoveMix(const YOnNotifyParams&);
   void OnCopySettings(const YOnClickParams&);
   void OnPasteSettings(const YOnClickParams&);
   /// MIDI and loaded states change the slot, too.
@@ -29,4 +31,5 @@ class YSlotControls final : public YEventTarget {
   YSelector& selector_;
   int32_t shownSlot_;
   std::unique_ptr<ABCDEditor> morph_;
+  std::unique_ptr<YMessageDialogWindow> question_;
 };

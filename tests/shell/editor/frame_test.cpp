@@ -118,6 +118,19 @@ TEST_F(Menus, OpenTheSettingsThatAreNoParameters) {
   EXPECT_EQ(plugin.GetMaximumLFOBlockSize(), 1);
 }
 
+TEST_F(Menus, AskBeforeTheyReset) {
+  const YString name = plugin.GetCompactName();
+  YPluginConfiguration::SetDefaultSize(name, {900, 800});
+  for (const bool yes : {false, true}) {
+    Choose(23);
+    windows.desktop->Advance(200);  // a click right after the menu doesn't count
+    Click(Find(*YWindows::GetInstance()->windows.back(),
+               yes ? YString("Button0") : YString("Button1")));
+    windows.desktop->Advance(200);
+    EXPECT_EQ(YPluginConfiguration::GetDefaultSize(name, 1280).width, yes ? 0 : 900);
+  }
+}
+
 TEST_F(Menus, RunTheirCommands) {
   Choose(31);
   EXPECT_EQ(YPluginConfiguration::GetEditorMode(0), 1);

@@ -94,16 +94,17 @@ class Morph : public Slots {
     Wait();
   }
 
-  /// The question runs a loop of its own.
+  /// Answers the question whether the mix shall move.
   void EndAndAnswer(
       bool yes, const std::function<void()>& meanwhile = [] {}) {
-    ClickLater(Find(GetTopWindow(), "okbutton"));
-    windows.desktop->Then([=, this] {
-      meanwhile();
-      if (!yes) return windows.desktop->Close();
+    End("okbutton");
+    meanwhile();
+    if (yes) {
       windows.desktop->PressKey(YKeyEnter);
       windows.desktop->ReleaseKey(YKeyEnter);
-    });
+    } else {
+      windows.desktop->Close();
+    }
     Wait();
   }
 
