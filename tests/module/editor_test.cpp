@@ -18,9 +18,14 @@ std::unique_ptr<Plugin> Open(bool vst3) {
   return std::make_unique<Vst2Plugin>(LIBRARY);
 }
 
+/// One for all tests: a library that somebody still uses keeps its windows, and they their display.
+void NeedDisplay() {
+  static const Display display;
+}
+
 struct EditorThreads : testing::TestWithParam<bool> {
+  EditorThreads() { NeedDisplay(); }
   EmptyHome home;
-  Display display;
 };
 
 INSTANTIATE_TEST_SUITE_P(Through, EditorThreads, testing::Bool(),
@@ -86,7 +91,7 @@ TEST_P(EditorThreads, TellsTheHostWhatTheUserTurns) {
 
 TEST(EditorSize, AgreesWithTheHosts) {
   const EmptyHome home;
-  const Display display;
+  NeedDisplay();
   Vst3Plugin plugin(BUNDLE);
   EditorWindow window;
   plugin.OpenEditor(window);
