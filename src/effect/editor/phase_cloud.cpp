@@ -1,7 +1,9 @@
 #include "effect/editor/phase_cloud.h"
 
 #include <algorithm>
+#include <array>
 #include <cmath>
+#include <numeric>
 
 namespace {
 constexpr int kMiddle = YPhaseCloud::kSize / 2;
@@ -46,44 +48,66 @@ void YPhaseCloud::Add(const float* left, const float* right) {
 }
 
 std::optional<YPhaseCloud::Ellipse> YPhaseCloud::FitEllipse() const {
-  const auto forEach = [&](auto&& use) {
-    for (int y = 0; y < kSize; ++y) {
-      for (int x = 0; x < kSize; ++x) {
-        const float weight = points_[y * kSize + x];
-        if (weight >= kPalest) use(x, y, weight);
-      }
-    }
+  // Going through all points is the work here, so it happens once: the rest needs only the weight
+  // of each row, and its moments. Places count from the middle.
+  struct Row {
+    double y, weight, x, xx;
   };
+  std::array<Row, kSize> rows;
+  for (int i = 0; i < kSize; ++i) {
+    const float* const points = &points_[i * kSize];
+    constexpr int kLanes = 8;
+    float weight[kLanes] = {}, x[kLanes] = {}, xx[kLanes] = {};
+    const auto add = [&](int column, int lane) {
+      const float point = points[column] >= kPalest ? points[column] : 0;
+      const auto place = static_cast<float>(column - kMiddle);
+      weight[lane] += point;
+      x[lane] += point * place;
+      xx[lane] += point * place * place;
+    };
+    int column = 0;
+    for (; column + kLanes <= kSize; column += kLanes) {
+      for (int lane = 0; lane < kLanes; ++lane) add(column + lane, lane);
+    }
+    for (; column < kSize; ++column) add(column, 0);
+    const auto total = [](const float(&lanes)[kLanes]) {
+      return std::accumulate(lanes, lanes + kLanes, 0.0);
+    };
+    rows[i] = {i - double{kMiddle}, total(weight), total(x), total(xx)};
+  }
 
-  double sum = 0, sumX = 0, sumY = 0;
-  forEach([&](double x, double y, double weight) {
-    sum += weight;
-    sumX += x * weight;
-    sumY += y * weight;
-  });
+  double sum = 0, sumX = 0, sumY = 0, sumXX = 0, sumXY = 0, sumYY = 0;
+  for (const Row& row : rows) {
+    sum += row.weight;
+    sumX += row.x;
+    sumY += row.y * row.weight;
+    sumXX += row.xx;
+    sumXY += row.y * row.x;
+    sumYY += row.y * row.y * row.weight;
+  }
   if (sum == 0) return std::nullopt;
   const YPointF center = {sumX / sum, sumY / sum};
 
   // The cloud points to where its lower half lies, with the upper half turned over.
   double towardsX = 0, towardsY = 0;
-  forEach([&](double x, double y, double weight) {
-    const double side = y >= center.y ? weight : -weight;
-    towardsX += side * (x - center.x);
-    towardsY += side * (y - center.y);
-  });
+  for (const Row& row : rows) {
+    const double side = row.y >= center.y ? 1 : -1;
+    towardsX += side * (row.x - center.x * row.weight);
+    towardsY += side * (row.y - center.y) * row.weight;
+  }
   const double angle = towardsX == 0 && towardsY == 0 ? 0 : std::atan2(towardsY, towardsX);
   const double cosine = std::cos(angle), sine = std::sin(angle);
 
-  double along = 0, across = 0;
-  forEach([&](double x, double y, double weight) {
-    const double dx = x - center.x, dy = y - center.y;
-    along += std::pow(dx * cosine + dy * sine, 2) * weight;
-    across += std::pow(dx * sine - dy * cosine, 2) * weight;
-  });
+  const double spreadX = sumXX - sumX * center.x, spreadY = sumYY - sumY * center.y;
+  const double tilt = 2 * cosine * sine * (sumXY - sumX * center.y);
+  const double along = std::max(cosine * cosine * spreadX + sine * sine * spreadY + tilt, 0.0);
+  const double across = std::max(sine * sine * spreadX + cosine * cosine * spreadY - tilt, 0.0);
   // The shape counts, not the size: it fills the picture, as far as its place allows.
   const double size = std::sqrt(along + across);
   const double room = size == 0 ? 0 : 1 / size;
-  const double length = (kMiddle - std::abs(center.x - kMiddle)) * std::sqrt(along) * room;
-  const double width = (kMiddle - std::abs(center.y - kMiddle)) * std::sqrt(across) * room;
-  return Ellipse{center, {length * cosine, length * sine}, {-width * sine, width * cosine}};
+  const double length = (kMiddle - std::abs(center.x)) * std::sqrt(along) * room;
+  const double width = (kMiddle - std::abs(center.y)) * std::sqrt(across) * room;
+  return Ellipse{{kMiddle + center.x, kMiddle + center.y},
+                 {length * cosine, length * sine},
+                 {-width * sine, width * cosine}};
 }
