@@ -1,6 +1,5 @@
 #include "gui/dialogs/help_window.h"
 
-#include "gui/controls/message_window.h"
 #include "gui/dialogs/control_help.h"
 #include "gui/dialogs/viewer_window.h"
 #include "gui/markup/stml.h"
@@ -25,7 +24,6 @@ class HelpWindow : public YEventTarget {
   void OnClosed(const YOnNotifyParams&) { owner_.attachments.RemoveSlot(kHelpKey); }
 
   YControl& owner_;
-  const YCursorOverridePause pause_;
   YViewerWindow window_;
 };
 
