@@ -52,6 +52,11 @@ YPoint YGraphEditor::GetContentSize() {
           GetStyle().ScaleY(30) + margins.top + margins.bottom};
 }
 
+/// In a window that finds its own size there is some room for the graphs.
+YPoint YGraphEditor::GetCurrentContentSize() {
+  return GetContentSize() + YPoint{GetStyle().ScaleX(96), GetStyle().ScaleY(96)};
+}
+
 void YGraphEditor::ApplyLayout() {
   YControl::ApplyLayout();
   const Margins margins = GetMargins();

@@ -73,6 +73,7 @@ class YGraphEditor : public YControl {
   const std::vector<double>& GetGrid(YAxis axis) const { return grid_[axis]; }
 
   YPoint GetContentSize() override;
+  YPoint GetCurrentContentSize() override;
   uint8_t GetStretchFlags() const override { return StretchX | StretchY; }
   void ApplyLayout() override;
   void PaintContent(YDrawer& drawer) override;
