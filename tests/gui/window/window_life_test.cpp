@@ -175,6 +175,13 @@ TEST_F(WindowLifeTest, OpensInTheMiddleAndWhereItWasLeft) {
   EXPECT_EQ(open(), (YPoint{50, center.y}));
   edit("windowposx", "700");
   EXPECT_EQ(open(), (YPoint{400, center.y}));
+  {
+    TestWindow wider(nullptr, {}, {400, 300}, "Dialog");
+    wider.adapted = false;
+    wider.minClientWidth = 500;
+    wider.Show();
+    EXPECT_EQ(YWindows::GetInstance()->GetWindowSystem().GetRectangle(wider).right, 799);
+  }
   edit("windowposx", "-2000");
   EXPECT_EQ(open(), center);
   edit("windowsizex", "2147483647");
