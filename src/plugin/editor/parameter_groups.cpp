@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "gui/controls/button.h"
+#include "gui/controls/scroller.h"
 #include "gui/window/content_controls.h"
 #include "gui/window/layout.h"
 #include "plugin/parameters/parameter_description.h"
@@ -22,6 +23,20 @@ YContainer& AddArea(YControl& owner, const char* name) {
   area.minWidth = area.minHeight = 0;
   return area;
 }
+
+/// Tells what scrolls it that it needs another height.
+class Group final : public YPanel {
+ public:
+  Group(YControl* area, const YString& name, bool framed, YScroller* scroller)
+      : YPanel(area, name, framed), scroller_(scroller) {}
+  bool HandleEvent(const YSystemEvent& event) override {
+    if (event.kind == YSystemEvent::CollapsedChanged && scroller_) scroller_->Actualise();
+    return YPanel::HandleEvent(event);
+  }
+
+ private:
+  YScroller* const scroller_;
+};
 
 }  // namespace
 
@@ -184,7 +199,8 @@ void YPluginParameters::Builder::AddGroup(Entry& entry, int32_t position) {
   if (!row_ || !joins) row_ = &area.AddLayout<YLayoutTop>();
 
   const bool framed = record.Has(kParameterFramed);
-  auto& group = area.AddChild<YPanel>("Group" + YString::FromInteger(position), framed);
+  auto& group = area.AddChild<Group>("Group" + YString::FromInteger(position), framed,
+                                     dynamic_cast<YScroller*>(panel_.content_->parent));
   if (framed) framed_ = &group;
   if (joins && container_ != &area) {
     // Groups beside each other collapse together, by the button of the last one.
@@ -273,7 +289,9 @@ void YPluginParameters::Builder::AddControl(Entry& entry, int32_t position) {
     entry.control->linkedControl = &label;
     grid_->AddControl(label);
     grid_->AddControl(*entry.control);
-    if (record.kind == YParameterKind::Enumeration && style_ != YParameterStyle::Sliders) {
+    const bool isList = record.kind == YParameterKind::Enumeration ||
+                        (record.kind == YParameterKind::Integer && record.integer.switcher);
+    if (isList && style_ != YParameterStyle::Sliders) {
       // Beside small controls, a field across the whole panel would be the loudest of all.
       entry.control->layoutRatioX = 0;
       entry.control->minClientWidth = kListWidth;

@@ -9,6 +9,7 @@
 #include "gui/controls/button.h"
 #include "gui/controls/check_box.h"
 #include "gui/controls/edit.h"
+#include "gui/controls/scroller.h"
 #include "gui/controls/selector.h"
 #include "gui/controls/tracker.h"
 #include "gui/draw/bitmap.h"
@@ -238,11 +239,16 @@ TEST_F(Panel, OffersThePresetsOfAGroup) {
 }
 
 TEST_F(Panel, ScrollsWhatFindsNoRoom) {
-  for (int i = 0; i < 40; ++i) effect.AddGain();
+  effect.AddGroup("All").flags |= kParameterCollapsable;
+  for (int i = 0; i < 30; ++i) effect.AddGain();
   Show("Default", true);
   screen->Save("panel-scrolled");
   EXPECT_LE(panel->height, 420);
-  EXPECT_GT(panel->FindControl(39)->GetAbsolutePosition().y, 420);
+  EXPECT_GT(panel->FindControl(30)->GetAbsolutePosition().y, 420);
+  const auto& scroller = static_cast<const YScroller&>(*panel->clientControl);
+  EXPECT_TRUE(scroller.verticalBar.IsEffectivelyEnabled());
+  panel->FindControl(0)->SetCollapsed(true);
+  EXPECT_FALSE(scroller.verticalBar.IsEffectivelyEnabled());
   panel->CreateControls(nullptr);
   EXPECT_TRUE(panel->children.empty());
 }
