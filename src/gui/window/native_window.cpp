@@ -175,13 +175,15 @@ bool YNativeWindow::OnMouse(const plat::Mouse& mouse) {
 }
 
 bool YNativeWindow::ProcessMouse(YSystemEvent event) {
+  const bool press = event.IsPress() || (event.kind >= YSystemEvent::LeftDoubleClick &&
+                                         event.kind <= YSystemEvent::MiddleDoubleClick);
   if (!system_.mouseEnabled_ || window_.GetBlockingWindow()) {
+    // Hosts that show an editor again put it above the window that waits.
+    if (press && system_.mouseEnabled_) window_.ActivateWindow();
     window_.GetUnderCursorAndUpdate();
     return false;
   }
   if (!window_.active && !window_.FindDeepestChildAt(event.position).clicksWhileInactive) {
-    const bool press = event.IsPress() || (event.kind >= YSystemEvent::LeftDoubleClick &&
-                                           event.kind <= YSystemEvent::MiddleDoubleClick);
     if (!press && !window_.movesWhileInactive) {
       window_.GetUnderCursorAndUpdate();
       return false;

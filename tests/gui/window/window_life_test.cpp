@@ -154,6 +154,20 @@ TEST_F(WindowLifeTest, StandsInAHostsWindowAndSurvivesIt) {
   open({100, 250, 220, 120});
 }
 
+TEST_F(WindowLifeTest, BringsBackWhatHasToBeAnsweredFirst) {
+  TestWindow editor;
+  editor.SetParentWindow(windows.desktop->AddHostWindow({0, 0, 300, 200}));
+  editor.ShowModeless();
+  TestWindow dialog(&editor, {400, 100});
+  dialog.ShowModeless();
+  window.ActivateWindow();
+  windows.desktop->Run();
+  ASSERT_FALSE(dialog.active);
+  windows.desktop->Click({20, 20});
+  windows.desktop->Run();
+  EXPECT_TRUE(dialog.active);
+}
+
 TEST_F(WindowLifeTest, OpensInTheMiddleAndWhereItWasLeft) {
   const auto open = [&] {
     TestWindow dialog(nullptr, {}, {400, 300}, "Dialog");
