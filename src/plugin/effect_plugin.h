@@ -2,6 +2,7 @@
 
 #include <atomic>
 #include <cstdint>
+#include <memory>
 #include <optional>
 
 #include "core/event.h"
@@ -9,16 +10,17 @@
 #include "plugin/effect_link.h"
 #include "plugin/midi/midi_assignments.h"
 
-/// Accompanies a measurement, for which the host must go on playing: a window shows its progress.
-class YMeasurementProgress {
+/// Listens while the host goes on playing. Whoever starts it calls `Step` every tenth of a second
+/// until the answer is false; ending it before that cancels it.
+class YMeasurement {
  public:
-  /// Lets one of `steps` tenths of a second pass. An exception cancels the measurement.
-  virtual void Wait(int32_t step, int32_t steps);
-  /// Whether to leave out what would be measured next.
-  virtual bool IsCancelled() const { return false; }
+  virtual ~YMeasurement() = default;
 
- protected:
-  ~YMeasurementProgress() = default;
+  /// Throws when there was no sound to measure.
+  virtual bool Step() = 0;
+  virtual int32_t GetStepCount() const = 0;
+  /// Whether cancelling it now leaves nothing half done.
+  virtual bool MayStop() const { return true; }
 };
 
 /// Turns an effect, which knows nothing of hosts, into a plug-in: it creates the effect, shows its
@@ -55,8 +57,8 @@ class YAudioEffectPluginToAudioPluginAdapter : public YAudioPlugin,
   int32_t GenerateRandomSettingsSmart();
 
   /// Compares output and input for four seconds and moves the effect's output gain until they are
-  /// equally loud. Throws when the host plays nothing.
-  void ComputeOptimalOutputGain(YMeasurementProgress& progress);
+  /// equally loud. Null when loudness matching knew the gain already.
+  std::unique_ptr<YMeasurement> ComputeOptimalOutputGain();
   bool SetOutputGain(double factor) override;
 
   /// How many samples a gliding parameter keeps a value at most.
@@ -110,6 +112,7 @@ class YAudioEffectPluginToAudioPluginAdapter : public YAudioPlugin,
   };
   /// Moves the output gain by what was measured. Throws when that is nothing.
   void ApplyMeasuredGain();
+  class OutputGainMeasurement;
 
   /// What storing or loading settings holds: nothing changes while they are stored, and the audio
   /// thread goes on.

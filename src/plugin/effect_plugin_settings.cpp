@@ -1,8 +1,6 @@
 // The state of the plug-in, and what changes all of it at once.
 #include <algorithm>
-#include <chrono>
 #include <cmath>
-#include <thread>
 
 #include "io/xml/storable.h"
 #include "plugin/effect_plugin.h"
@@ -104,10 +102,6 @@ int32_t YAudioEffectPluginToAudioPluginAdapter::GenerateRandomSettingsSmart() {
 
 // ---- Output gain
 
-void YMeasurementProgress::Wait(int32_t, int32_t) {
-  std::this_thread::sleep_for(std::chrono::milliseconds(100));
-}
-
 YAudioEffectPluginToAudioPluginAdapter::LoudnessMeasurement::LoudnessMeasurement(
     YAudioPlugin& plugin, double windowSeconds)
     : plugin_(plugin), usualWindow_(plugin.loudnessWindow) {
@@ -132,14 +126,30 @@ void YAudioEffectPluginToAudioPluginAdapter::ApplyMeasuredGain() {
   SetOutputGain(gain);
 }
 
-void YAudioEffectPluginToAudioPluginAdapter::ComputeOptimalOutputGain(
-    YMeasurementProgress& progress) {
-  if (loudnessMatching) return ApplyMeasuredGain();
-  const LoudnessMeasurement measurement(*this, loudnessWindow);
-  InitProcessing();
-  constexpr int32_t kSteps = 40;
-  for (int32_t i = 0; i < kSteps; ++i) progress.Wait(i, kSteps);
+class YAudioEffectPluginToAudioPluginAdapter::OutputGainMeasurement final : public YMeasurement {
+ public:
+  explicit OutputGainMeasurement(YAudioEffectPluginToAudioPluginAdapter& plugin)
+      : plugin_(plugin), loudness_(plugin, plugin.loudnessWindow) {
+    plugin.InitProcessing();
+  }
+
+  bool Step() override {
+    if (++step_ < GetStepCount()) return true;
+    plugin_.ApplyMeasuredGain();
+    return false;
+  }
+  int32_t GetStepCount() const override { return 40; }
+
+ private:
+  YAudioEffectPluginToAudioPluginAdapter& plugin_;
+  const LoudnessMeasurement loudness_;
+  int32_t step_ = 0;
+};
+
+std::unique_ptr<YMeasurement> YAudioEffectPluginToAudioPluginAdapter::ComputeOptimalOutputGain() {
+  if (!loudnessMatching) return std::make_unique<OutputGainMeasurement>(*this);
   ApplyMeasuredGain();
+  return nullptr;
 }
 
 bool YAudioEffectPluginToAudioPluginAdapter::SetOutputGain(double factor) {

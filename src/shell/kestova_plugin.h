@@ -40,8 +40,9 @@ class YKestovaAudioEffectPlugin : public YAudioEffectPluginToAudioPluginAdapter,
   void StorePreset(YXMLItem& preset) override;
   bool LoadPreset(YXMLItem& preset) override;
   /// Loads one preset after the other, makes it as loud as what the host plays, and saves it. The
-  /// last one stays. Throws when the host plays nothing; then the settings are those from before.
-  void ComputeOutputGainOfAllPresets(YMeasurementProgress& progress);
+  /// last one stays, unless the measurement fails or ends within one: that brings back the settings
+  /// from before. Null when there are no presets.
+  std::unique_ptr<YMeasurement> ComputeOutputGainOfAllPresets();
 
   // ---- Settings slots
 
@@ -78,6 +79,7 @@ class YKestovaAudioEffectPlugin : public YAudioEffectPluginToAudioPluginAdapter,
   void StoreCurrentPresetIndex(const YStoreContext& context) override;
 
  private:
+  class PresetGainMeasurement;
   void StoreSlots(const YStoreContext& context);
   void LeaveSlot(int32_t next, const YXMLItem& settings);
 

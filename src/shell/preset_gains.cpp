@@ -2,33 +2,67 @@
 #include "shell/kestova_plugin.h"
 #include "text/exception.h"
 
-void YKestovaAudioEffectPlugin::ComputeOutputGainOfAllPresets(YMeasurementProgress& progress) {
-  // Longer than usual, since a preset is measured only once.
-  constexpr double kWindow = 3;
-  constexpr int32_t kStepsEach = 50;
-
-  YPresetLibrary library(presetManager);
-  library.Read();
-  const auto getPresets = [&] { return YPresetManagerBase::CollectPresets(library.GetDocument()); };
-  const auto count = static_cast<int32_t>(getPresets().size());
-  YXMLItem playing;
-  StorePreset(playing);
-  const LoudnessMeasurement measurement(*this, kWindow);
-  try {
-    for (int32_t i = 0; i < count && !progress.IsCancelled(); ++i) {
-      // Others may have deleted some meanwhile.
-      const std::vector<YXMLItem*> presets = getPresets();
-      if (i >= std::ssize(presets)) return;
-      library.LoadPreset(*presets[i]);
-      RestartProcessing();  // nothing of the last one may count
-      for (int32_t step = 0; step < kStepsEach; ++step) {
-        progress.Wait(i * kStepsEach + step, count * kStepsEach);
-      }
-      ApplyMeasuredGain();
-      library.ReplacePreset(*presets[i]);
-    }
-  } catch (...) {
-    LoadPreset(playing);
-    throw;
+class YKestovaAudioEffectPlugin::PresetGainMeasurement final : public YMeasurement {
+ public:
+  explicit PresetGainMeasurement(YKestovaAudioEffectPlugin& plugin)
+      : plugin_(plugin), library_(plugin.presetManager), loudness_(plugin, kWindow) {
+    library_.Read();
+    count_ = static_cast<int32_t>(GetPresets().size());
+    plugin.StorePreset(playing_);
   }
+  ~PresetGainMeasurement() override {
+    if (isWithinPreset_) {
+      guarded("YKestovaAudioEffectPlugin::OnSetButton", [&] { plugin_.LoadPreset(playing_); });
+    }
+  }
+
+  bool Step() override {
+    const int32_t place = step_ % kStepsEach;
+    // Others may have deleted some meanwhile.
+    if (place == 0 && !Begin(static_cast<size_t>(step_ / kStepsEach))) return false;
+    if (place == kStepsEach - 1) Finish();
+    return ++step_ < GetStepCount();
+  }
+  int32_t GetStepCount() const override { return count_ * kStepsEach; }
+  bool MayStop() const override { return !isWithinPreset_; }
+
+ private:
+  // Longer than usual, since a preset is measured only once.
+  static constexpr double kWindow = 3;
+  static constexpr int32_t kStepsEach = 51;  // five seconds from the first to the last
+
+  std::vector<YXMLItem*> GetPresets() const {
+    return YPresetManagerBase::CollectPresets(library_.GetDocument());
+  }
+
+  bool Begin(size_t index) {
+    const std::vector<YXMLItem*> presets = GetPresets();
+    if (index >= presets.size()) return false;
+    isWithinPreset_ = true;
+    preset_ = presets[index];
+    library_.LoadPreset(*preset_);
+    plugin_.RestartProcessing();  // nothing of the last one may count
+    return true;
+  }
+
+  void Finish() {
+    plugin_.ApplyMeasuredGain();
+    library_.ReplacePreset(*preset_);
+    isWithinPreset_ = false;
+  }
+
+  YKestovaAudioEffectPlugin& plugin_;
+  YPresetLibrary library_;
+  const LoudnessMeasurement loudness_;
+  YXMLItem playing_;  // when it began
+  int32_t count_ = 0;
+  int32_t step_ = 0;
+  YXMLItem* preset_ = nullptr;
+  bool isWithinPreset_ = false;
+};
+
+std::unique_ptr<YMeasurement> YKestovaAudioEffectPlugin::ComputeOutputGainOfAllPresets() {
+  auto measurement = std::make_unique<PresetGainMeasurement>(*this);
+  if (measurement->GetStepCount() == 0) return nullptr;
+  return measurement;
 }

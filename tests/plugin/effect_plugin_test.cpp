@@ -156,29 +156,29 @@ struct QuietEffect : TestEffect {
   }
 };
 
-struct PlayingHost : YMeasurementProgress {
-  explicit PlayingHost(TestPlugin& played, int32_t cancelledStep = -1)
-      : plugin(played), cancelled(cancelledStep) {}
-  void Wait(int32_t step, int32_t) override {
-    EXPECT_FALSE(plugin.loudnessMatching) << "a project saved now would keep it";
-    if (step == cancelled) throw YException("Processing has been cancelled.");
-    for (int i = 0; i < 4410 && plays; ++i) noise[i] = i % 9 < 4 ? 0.1f : -0.1f;
+struct PlayingHost {
+  /// Plays a tenth of a second between the steps.
+  void Run(std::unique_ptr<YMeasurement> measurement, int cancelledStep = -1) {
+    float noise[4410], output[4410];
+    for (int i = 0; i < 4410; ++i) noise[i] = i % 9 < 4 ? 0.1f : -0.1f;
     const float* in[] = {noise, noise};
     float* out[] = {output, output};
-    if (plays) plugin.ProcessBlock(in, out, 4410, true);
+    for (int step = 0; step != cancelledStep; ++step) {
+      EXPECT_FALSE(plugin.loudnessMatching) << "a project saved now would keep it";
+      if (plays) plugin.ProcessBlock(in, out, 4410, true);
+      if (!measurement->Step()) return;
+    }
   }
   TestPlugin& plugin;
-  int32_t cancelled;
   bool plays = true;
-  float noise[4410], output[4410];
 };
 
 TEST_F(EffectAdapter, MakesTheOutputAsLoudAsTheInput) {
   TestPlugin plugin(YCallEffect<QuietEffect>);
   const auto gain = [&] { return double(plugin.effect.records[TestEffect::kGain].number.value); };
-  PlayingHost host(plugin);
+  PlayingHost host{plugin};
   const TestHost recorder(plugin);
-  plugin.ComputeOptimalOutputGain(host);
+  host.Run(plugin.ComputeOptimalOutputGain());
   EXPECT_NEAR(gain(), 6.02, 0.05);
   EXPECT_THAT(recorder.sent, ElementsAre(testing::Pair(0, plugin.GetParameter(0))));
   EXPECT_FALSE(plugin.loudnessMatching);
@@ -186,13 +186,12 @@ TEST_F(EffectAdapter, MakesTheOutputAsLoudAsTheInput) {
   // Nothing to go by, and a user who has changed their mind.
   const double before = gain();
   host.plays = false;
-  EXPECT_THROW(plugin.ComputeOptimalOutputGain(host), YException);
+  EXPECT_THROW(host.Run(plugin.ComputeOptimalOutputGain()), YException);
   EXPECT_EQ(gain(), before);
   host.plays = true;
-  host.cancelled = 20;
-  EXPECT_THROW(plugin.ComputeOptimalOutputGain(host), YException);
+  host.Run(plugin.ComputeOptimalOutputGain(), 20);
   EXPECT_EQ(gain(), before);
-  EXPECT_FALSE(plugin.loudnessMatching);
+  EXPECT_FALSE(plugin.measuresLoudness);
 
   EXPECT_TRUE(plugin.SetOutputGain(1000));
   EXPECT_EQ(gain(), 24);

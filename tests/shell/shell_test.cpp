@@ -153,25 +153,20 @@ TEST_F(Shell, StepsThroughPresetsWhenTheHostAsks) {
   }
 }
 
-/// A host that plays noise as long as it is told to.
-struct PlayingHost : YMeasurementProgress {
-  explicit PlayingHost(Plugin& played) : plugin(played) {}
-  void Wait(int32_t step, int32_t) override {
-    last = step;
-    if (step >= silentFrom) return;
+/// Plays noise between the steps of a measurement, up to one of them.
+void Measure(Plugin& plugin, int32_t silentFrom, int32_t cancelledFrom = 1000) {
+  std::mt19937 noise;
+  const std::unique_ptr<YMeasurement> measurement = plugin.ComputeOutputGainOfAllPresets();
+  for (int32_t step = 0; step < cancelledFrom || !measurement->MayStop(); ++step) {
+    if (!measurement->Step()) return;
+    if (step >= silentFrom) continue;
     std::vector<float> channel(4410);
     for (float& sample : channel) sample = (noise() >> 8) / 16777216.0f - 0.5f;
     const float* in[] = {channel.data(), channel.data()};
     float* out[] = {channel.data(), channel.data()};
     plugin.ProcessBlock(in, out, 4410, true);
   }
-  bool IsCancelled() const override { return last >= cancelledFrom; }
-
-  Plugin& plugin;
-  std::mt19937 noise;
-  int32_t last = 0;
-  int32_t silentFrom = 1000, cancelledFrom = 1000;
-};
+}
 
 TEST_F(Shell, MakesAllPresetsEquallyLoud) {
   Plugin plugin;
@@ -192,20 +187,14 @@ TEST_F(Shell, MakesAllPresetsEquallyLoud) {
     return gains;
   };
   plugin.SetGain(0.1);
-  PlayingHost silent(plugin);
-  silent.silentFrom = 0;
-  EXPECT_THROW(plugin.ComputeOutputGainOfAllPresets(silent), YException);
+  EXPECT_THROW(Measure(plugin, 0), YException);
   EXPECT_NEAR(plugin.GetGain(), 0.1, 1e-9) << "the user's settings are back";
   EXPECT_EQ(getGains(), (std::vector{0.25, 0.75, 0.875}));
 
   // The preset at hand is still finished when the user cancels, and one that met silence stays.
-  PlayingHost cancelled(plugin);
-  cancelled.cancelledFrom = 20;
-  plugin.ComputeOutputGainOfAllPresets(cancelled);
+  Measure(plugin, 1000, 20);
   EXPECT_EQ(getGains(), (std::vector{0.5, 0.75, 0.875}));
-  PlayingHost stopping(plugin);
-  stopping.silentFrom = 100;
-  EXPECT_THROW(plugin.ComputeOutputGainOfAllPresets(stopping), YException);
+  EXPECT_THROW(Measure(plugin, 102), YException);
   EXPECT_EQ(getGains(), (std::vector{0.5, 0.5, 0.875}));
   EXPECT_FALSE(plugin.measuresLoudness);
   EXPECT_EQ(plugin.loudnessWindow, 0.4);

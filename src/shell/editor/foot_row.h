@@ -19,7 +19,7 @@ class YFootRow final : public YEventTarget {
  private:
   void OnUpsamplingChange(const YOnNotifyParams&) { plugin_.UpdateUpsamplingFactor(); }
   void OnAGCChange(const YOnClickParams&) { plugin_.OnAGCChange(); }
-  void OnSetButton(const YOnClickParams&) { gain_.Run(); }
+  void OnSetButton(const YOnClickParams&) { gain_.Start(); }
   /// A loaded state changes them, too.
   void OnTick(const YOnNotifyParams&);
 

@@ -1,61 +1,75 @@
 #include "shell/editor/gain_measurement.h"
 
-#include <optional>
-
-#include "gui/dialogs/progress_window.h"
+#include "gui/window/window_state.h"
 #include "gui/window/windows.h"
 #include "text/exception.h"
 
-/// Shows how far the measurement is, and lets the user cancel it.
-class YGainMeasurement::Progress final : public YMeasurementProgress {
- public:
-  /// `ofPresets` stops only when the preset at hand is done.
-  Progress(YControl& owner, const YString& text, bool ofPresets)
-      : owner_(owner), text_(text), ofPresets_(ofPresets) {
-    YWindows::GetInstance()->SetCursorOverride(YStdCursor::Wait);
-  }
-  ~Progress() { YWindows::GetInstance()->ClearCursorOverride(); }
-  Progress(const Progress&) = delete;
-  Progress& operator=(const Progress&) = delete;
+namespace {
+constexpr int32_t kTicksPerStep = 2;
+}
 
-  void Wait(int32_t step, int32_t steps) override {
-    if (!window_) {
-      window_.emplace(YContentDataRef::FromText(text_), &owner_, 0, steps, true);
-      window_->ShowModeless();
-    }
-    if (!ofPresets_ || !IsCancelled()) window_->SetProgress(step);
-    YMeasurementProgress::Wait(step, steps);
-  }
-  bool IsCancelled() const override { return window_ && window_->IsCancelled(); }
+YGainMeasurement::YGainMeasurement(YKestovaAudioEffectPlugin& plugin, YAudioPlugin::YEditor& root)
+    : plugin_(plugin), root_(root) {
+  root.OnTick.AddHandler<&YGainMeasurement::OnTick>(*this);
+}
 
- private:
-  YControl& owner_;
-  const YString text_;
-  const bool ofPresets_;
-  std::optional<YProgressWindow> window_;
-};
-
-void YGainMeasurement::Run() {
+void YGainMeasurement::Start() {
   constexpr uint8_t kForPresets = YModifierCtrl | YModifierShift | YModifierAlt;
   const uint8_t held = YWindows::GetInstance()->GetWindowSystem().GetKeyboardState();
   const bool ofPresets = (held & kForPresets) == kForPresets;
-  std::optional<YString> error;
-  {
-    Progress progress(owner_,
-                      ofPresets ? Translate("Processing presets")
-                                : Translate("Computing optimal output gain using AGC"),
-                      ofPresets);
-    try {
-      if (ofPresets) {
-        plugin_.ComputeOutputGainOfAllPresets(progress);
-      } else {
-        plugin_.ComputeOptimalOutputGain(progress);
-      }
-    } catch (const YException& exception) {
-      if (ofPresets || !progress.IsCancelled()) error = exception.message;
-    }
+  End();
+  try {
+    measurement_ =
+        ofPresets ? plugin_.ComputeOutputGainOfAllPresets() : plugin_.ComputeOptimalOutputGain();
+  } catch (const YException& exception) {
+    return ShowError(exception.message);
   }
-  if (!error) return;
-  error_ = YMessageDialogWindow::MakeError(YContentDataRef::FromText(*error), &owner_);
+  if (!measurement_) return;
+  ticks_ = 0;
+  YWindows::GetInstance()->SetCursorOverride(YStdCursor::Wait);
+  progress_ = std::make_unique<YProgressWindow>(
+      YContentDataRef::FromText(ofPresets ? Translate("Processing presets")
+                                          : Translate("Computing optimal output gain using AGC")),
+      &root_, 0, measurement_->GetStepCount(), true);
+  progress_->OnNotify2.AddHandler<&YGainMeasurement::OnProgressClosed>(*this);
+  progress_->ShowModeless();
+}
+
+void YGainMeasurement::OnTick(const YOnNotifyParams&) {
+  if (!measurement_ || isStepping_ || ++ticks_ % kTicksPerStep != 0) return;
+  // The user is being asked whether to cancel it.
+  if (!progress_->Window().ownedWindows.empty()) return;
+  isStepping_ = true;
+  try {
+    Step();
+    isStepping_ = false;
+  } catch (const YException& exception) {
+    isStepping_ = false;
+    End();
+    ShowError(exception.message);
+  }
+}
+
+void YGainMeasurement::Step() {
+  const bool isCancelled = progress_->IsCancelled();
+  if ((isCancelled && measurement_->MayStop()) || !measurement_->Step()) return End();
+  if (!isCancelled) progress_->SetProgress(ticks_ / kTicksPerStep);
+  // The host may have closed the editor while the window painted itself.
+  if (!progress_->windowOpen) End();
+}
+
+void YGainMeasurement::OnProgressClosed(const YOnNotifyParams&) {
+  if (!isStepping_) End();
+}
+
+void YGainMeasurement::End() {
+  if (!measurement_) return;
+  measurement_.reset();
+  progress_.reset();
+  YWindows::GetInstance()->ClearCursorOverride();
+}
+
+void YGainMeasurement::ShowError(const YString& text) {
+  error_ = YMessageDialogWindow::MakeError(YContentDataRef::FromText(text), &root_);
   error_->ShowModeless();
 }

@@ -81,6 +81,21 @@ TEST_F(Frame, ShowsWhatALoadedStateChanges) {
   EXPECT_EQ((*Caption("ChannelMode").content)->GetText(), "M+S");
 }
 
+TEST_F(Menus, LeaveTheHostItsTimeDuringAMeasurement) {
+  Click(InRow<YButton>("SetAGC"));
+  EXPECT_TRUE(plugin.measuresLoudness);
+  windows.desktop->Advance(5000);
+  EXPECT_FALSE(plugin.measuresLoudness);
+  EXPECT_EQ(YWindows::GetInstance()->windows.back()->caption, "Error") << "there was no sound";
+  YWindows::GetInstance()->windows.back()->CancelWindow();
+  windows.desktop->Advance(200);
+
+  Click(InRow<YButton>("SetAGC"));
+  EXPECT_TRUE(plugin.measuresLoudness);
+  plugin.HideEditor();
+  EXPECT_FALSE(plugin.measuresLoudness) << "nobody would end it";
+}
+
 TEST_F(Menus, OpenTheMIDISettingsForAsLongAsTheEditorIsSeen) {
   Choose(0);
   ASSERT_TRUE(FindWindow("MIDISettings"));
