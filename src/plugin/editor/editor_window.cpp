@@ -63,6 +63,7 @@ void YEditorWindow::BuildContents() {
 }
 
 void YEditorWindow::Rebuild() {
+  const YEditorSize before = GetSize();
   {
     const YControlLock lock(root_);
     root_.shown = false;
@@ -70,10 +71,11 @@ void YEditorWindow::Rebuild() {
     root_.DeleteOwnedObjects();
     root_.DestroyChildren();
     root_.minimumSizesComputed = false;
+    root_.width = root_.height = 0;  // other contents, another size
     BuildContents();
   }
-  const YEditorSize size = GetSize();
-  root_.plugin.ResizeEditor(size);
+  // A host that has no room for it keeps its window as it is.
+  if (!root_.plugin.ResizeEditor(GetSize())) SetSize(before);
 }
 
 // ---- Sizes

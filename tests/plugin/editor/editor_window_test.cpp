@@ -51,13 +51,27 @@ TEST_F(EditorWindow, OpensInTheSizeThatTheUserChose) {
   EXPECT_EQ(builds, 1);
 }
 
+struct Host : TestHost {
+  using TestHost::TestHost;
+  bool ChangeEditorSize(const YEditorSize&) override { return hasRoom; }
+  bool hasRoom = true;
+};
+
 TEST_F(EditorWindow, BuildsItsContentsAnewWhileOpen) {
+  Host frame(plugin);
   const plat::NativeWindow host = windows.desktop->AddHostWindow({0, 0, 1600, 1200});
   ASSERT_TRUE(plugin.ShowEditor(host));
   const int32_t before = Get().GetMinimumSize().width;
   size.x += 100;
   Get().Rebuild();
   EXPECT_EQ(Get().GetMinimumSize().width, before + 100);
+  for (const bool hasRoom : {false, true}) {
+    const int32_t width = Get().GetSize().width;
+    frame.hasRoom = hasRoom;
+    size.x -= 20;
+    Get().Rebuild();
+    EXPECT_EQ(Get().GetSize().width, hasRoom ? Get().GetMinimumSize().width : width);
+  }
   EXPECT_EQ(Get().GetRoot().children.size(), 1u);
   EXPECT_TRUE(Get().GetRoot().IsVisibleOnScreen());
 
