@@ -30,7 +30,8 @@ double ThreadSeconds() {
   return static_cast<double>(time.tv_sec) + 1e-9 * static_cast<double>(time.tv_nsec);
 }
 
-/// Until all of it is painted. The first one also opens the display and loads the skin.
+/// The time that this thread needs until all is painted. The first one also opens the display and
+/// loads the skin.
 template <class Interface>
 void OpenEditor(benchmark::State& state) {
   const EmptyHome home;
@@ -45,10 +46,11 @@ void OpenEditor(benchmark::State& state) {
   for (auto _ : state) {
     Interface plugin(path);
     EditorWindow window;
-    const auto start = Clock::now();
+    const double before = ThreadSeconds();
     plugin.OpenEditor(window);
-    plugin.ServeEditor(std::chrono::milliseconds(0));
-    state.SetIterationTime(Seconds(Clock::now() - start));
+    // The display answers when it likes.
+    for (int i = 0; i < 4; ++i) plugin.ServeEditor(std::chrono::milliseconds(10));
+    state.SetIterationTime(ThreadSeconds() - before);
   }
 }
 BENCHMARK(OpenEditor<Vst2Plugin>)
