@@ -42,8 +42,7 @@ bool YRotator::HandleEvent(const YSystemEvent& event) {
       return true;
     case YSystemEvent::MouseMove:
       if (!relativeDrag_) break;
-      StepValue(FollowRelativeDrag() *
-                (event.modifiers & YModifierCtrl || middlePressed ? kFineDrag : kCoarseDrag));
+      TurnByDrag(event);
       return true;
     case YSystemEvent::MouseWheel:
       StepValue(YCountNotches(event));

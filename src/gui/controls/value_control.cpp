@@ -125,6 +125,12 @@ int32_t YControlValue::FollowRelativeDrag() {
   return way;
 }
 
+void YControlValue::TurnByDrag(const YSystemEvent& event) {
+  constexpr int32_t kStepsPerPixel = 4;
+  const bool isFine = event.modifiers & YModifierCtrl || middlePressed;
+  StepValue(FollowRelativeDrag() * (isFine ? 1 : kStepsPerPixel));
+}
+
 bool YControlValue::WantsTextEdit(uint8_t modifiers) const {
   return textEditAllowed && modifiers & YModifierShift;
 }

@@ -96,6 +96,8 @@ class YControlValue : public YControlContent, public YValueFace {
   void BeginRelativeDrag(YPoint windowPoint);
   /// Answers how far the pointer went up since the last time, and puts it back.
   int32_t FollowRelativeDrag();
+  /// Turns a dial by that way: with Ctrl or the middle button more finely.
+  void TurnByDrag(const YSystemEvent& event);
   bool relativeDrag_ = false;
 
   uint8_t textPlace_ = YTextCenter;  // of the text in the control
@@ -121,10 +123,6 @@ class YControlValue : public YControlContent, public YValueFace {
   std::unique_ptr<YValueMenu> menu_;
   std::unique_ptr<YEditTextDialog> dialog_;
 };
-
-/// How many fine steps a pixel is worth when a dial is dragged, and when that is done with care.
-constexpr int32_t kCoarseDrag = 4;
-constexpr int32_t kFineDrag = 1;
 
 /// What the help says on all controls that are dragged.
 constexpr const char* kDialHelpLines[] = {
