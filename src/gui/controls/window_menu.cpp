@@ -1,7 +1,5 @@
 #include "gui/controls/window_menu.h"
 
-#include <algorithm>
-
 #include "gui/window/window_state.h"
 #include "gui/window/windows.h"
 
@@ -32,8 +30,6 @@ void YMakePopup(YControl& window) {
 void YPopupAt(YControl& window, YPoint point) {
   const YControlLock lock(window);
   YWindowSystem& system = YWindows::GetInstance()->GetWindowSystem();
-  const YRect area = system.GetWorkArea(&point);
-  const YPoint size = window.GetEffectiveSize();
-  system.SetPosition(window, {std::max(area.left, std::min(point.x, area.right + 1 - size.x)),
-                              std::max(area.top, std::min(point.y, area.bottom + 1 - size.y))});
+  const YRect wished = YRect::At(point, window.GetEffectiveSize());
+  system.SetPosition(window, wished.MovedInto(system.GetWorkArea(&point)).TopLeft());
 }

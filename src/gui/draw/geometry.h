@@ -43,6 +43,13 @@ struct YRect {
     return left <= point.x && point.x <= right && top <= point.y && point.y <= bottom;
   }
 
+  /// Moved just so far that it lies within the area. One that is too large begins where that does.
+  constexpr YRect MovedInto(const YRect& area) const {
+    return At({std::max(area.left, std::min(left, area.right + 1 - Width())),
+               std::max(area.top, std::min(top, area.bottom + 1 - Height()))},
+              Size());
+  }
+
   friend constexpr bool operator==(const YRect&, const YRect&) = default;
   friend constexpr YRect operator+(const YRect& rect, YPoint by) {
     return {rect.left + by.x, rect.top + by.y, rect.right + by.x, rect.bottom + by.y};

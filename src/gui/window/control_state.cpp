@@ -50,11 +50,6 @@ bool IsNumbered(const YControl& control) {
   return std::ranges::all_of(name, [](char16_t unit) { return unit >= u'0' && unit <= u'9'; });
 }
 
-/// Moves a stretch of the screen into another one, as far as it fits. The upper and left ends win.
-void MoveInto(int64_t& start, int64_t length, int64_t areaStart, int64_t areaLength) {
-  start = std::max(std::min(start, areaStart + areaLength - length), areaStart);
-}
-
 YString GetStateFilePath(const YString& identifier) {
   return YPath::Combine(YModule::GetOwnDataPath(),
                         (YStringFormatter("{0}.winstate") << identifier).GetResult());
@@ -142,8 +137,8 @@ void YControl::RestoreGeometry(const YXMLItem& item) {
   }
   if (!item.FindAttribute("windowposx")) return;
   if (autoDetectMinimalSize && !minimumSizesComputed) ComputeMinimumSize();
-  int64_t left = GetInt(item, "windowposx", x);
-  int64_t top = GetInt(item, "windowposy", y);
+  const int64_t left = GetInt(item, "windowposx", x);
+  const int64_t top = GetInt(item, "windowposy", y);
   const int64_t w = GetInt(item, "windowsizex", width);
   const int64_t h = GetInt(item, "windowsizey", height);
 
@@ -157,17 +152,17 @@ void YControl::RestoreGeometry(const YXMLItem& item) {
       top + h - 1 >= 2 * area.Height())
     return;
 
-  width = static_cast<int32_t>(std::clamp<int64_t>(w, 1, area.Width()));
-  height = static_cast<int32_t>(std::clamp<int64_t>(h, 1, area.Height()));
+  const YPoint size{static_cast<int32_t>(std::clamp<int64_t>(w, 1, area.Width())),
+                    static_cast<int32_t>(std::clamp<int64_t>(h, 1, area.Height()))};
+  width = size.x;
+  height = size.y;
   if (collapsed) TakeCollapsedSize();
   if (anchored) {
     // Its place is the host's business.
     system.SetSize(*this, GetEffectiveSize());
-  } else {
-    MoveInto(left, w, area.left, area.Width());
-    MoveInto(top, h, area.top, area.Height());
-    const YPoint place{toPixel(left), toPixel(top)};
-    if (hasNativeWindow) system.SetRectangle(*this, YRect::At(place, GetEffectiveSize()));
+  } else if (hasNativeWindow) {
+    const YRect place = YRect::At({toPixel(left), toPixel(top)}, size).MovedInto(area);
+    system.SetRectangle(*this, YRect::At(place.TopLeft(), GetEffectiveSize()));
   }
   geometryRestored = true;
 }

@@ -32,10 +32,8 @@ YWindowSystem& System() {
 /// A window that returns to its old place may need more room than it did there.
 void MoveIntoWorkArea(YControl& window) {
   const YRect rect = System().GetRectangle(window);
-  const YRect area = YControl::GetWorkArea(&window);
-  const YPoint place = {std::max(area.left, std::min(rect.left, area.right + 1 - rect.Width())),
-                        std::max(area.top, std::min(rect.top, area.bottom + 1 - rect.Height()))};
-  if (place != rect.TopLeft()) System().SetPosition(window, place);
+  const YRect moved = rect.MovedInto(YControl::GetWorkArea(&window));
+  if (moved != rect) System().SetPosition(window, moved.TopLeft());
 }
 
 }  // namespace
