@@ -276,13 +276,3 @@ void YDrawerToYBitmap::SetPixel(YPoint point, YColor color) {
 void YDrawerToYBitmap::CreateBitmap(YBitmap& bitmap, YPoint size) {
   guarded("YDrawerToYBitmap::CreateBitmap", [&] { bitmap.CreateSystemBitmap(size, true); });
 }
-
-void YDrawerToYBitmap::DrawLine(YBitmap& target, YPoint from, YPoint to, YColor color,
-                                YColorOp op) {
-  Paint(target, color, op, [&](const YPainter& painter) { ::DrawLine(painter, from, to); });
-}
-
-void YDrawerToYBitmap::DrawLineF(YBitmap& target, YPointF from, YPointF to, YColor color,
-                                 YColorOp op) {
-  Paint(target, color, op, [&](const YPainter& painter) { ::DrawLine(painter, from, to); });
-}

@@ -57,12 +57,6 @@ class YDrawerToYBitmap : public YDrawer {
   /// Tells that the pixels of a bitmap have changed, so that the next blit from it sees them.
   static void UpdateBitmap(YBitmap& bitmap) { bitmap.ForgetPremultipliedPixels(); }
 
-  /// Lines onto a bitmap that leave its pens alone.
-  static void DrawLine(YBitmap& target, YPoint from, YPoint to, YColor color, YColorOp op);
-  static void DrawLineF(YBitmap& target, YPointF from, YPointF to, YColor color, YColorOp op);
-
-  YBitmap& GetTarget() const { return target_; }
-
  private:
   void DrawPart(const YRect& rect, const YBitmap& source, const YRect& sourceRect,
                 YBlitAxis horizontal, YBlitAxis vertical, uint8_t alpha, YColorOp op);

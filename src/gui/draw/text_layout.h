@@ -20,7 +20,6 @@ class YTextLayout {
 
   /// The width of the widest line and the height of all.
   YPoint GetSize() const { return size_; }
-  int32_t GetLineCount() const { return lineCount_; }
 
   /// Calls `draw(const YAlphaMask&, YPoint)` for each glyph that has pixels, with the place of its
   /// mask. Lines that start below the rectangle are left out, but for the first.

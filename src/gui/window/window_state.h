@@ -40,9 +40,8 @@ struct YWindowState {
 
   /// While the user moves the window: where it was grabbed.
   YPoint dragStart;
-  /// While the user resizes it: by which edges, bits of `YAlignment`, and to what.
+  /// While the user resizes it: by which edges, bits of `YAlignment`.
   uint8_t dragEdges = 0;
-  YRect dragRect;
 
   /// The window on the screen; null for a tree that has none.
   std::unique_ptr<YNativeWindow> native;

@@ -179,11 +179,6 @@ void DesktopCarrier::Post(uint64_t window, unsigned number, uintptr_t value) {
   Signal();
 }
 
-bool DesktopCarrier::HasPosts() {
-  const std::lock_guard lock(postLock_);
-  return !posts_.empty();
-}
-
 bool DesktopCarrier::DeliverPost() {
   Message message;
   {

@@ -108,7 +108,6 @@ class DesktopCarrier : public Desktop {
   /// Null when it is gone.
   WindowCarrier* Find(uint64_t number) const;
   WindowCarrier* FindNative(NativeWindow native) const;
-  bool HasPosts();
   int64_t GetNextTimer() const;  // when it is due; -1 when there is none
 
   std::vector<WindowCarrier*> windows_;  // in the order of their creation
