@@ -135,19 +135,16 @@ void YButton::DrawFrame(YDrawer& drawer) {
   if (controlType != YControlType::NoBackground) return YControlContent::DrawFrame(drawer);
   const uint8_t state = GetDrawState();
   YColor color = drawer.GetStdColor(highlightColor);
-  int32_t strength = 0;
   if (state & YDrawClicked) {
-    color = {static_cast<uint8_t>(~color.blue), static_cast<uint8_t>(~color.green),
-             static_cast<uint8_t>(~color.red), color.alpha};
-    strength = 230;
+    color = color.Inverted().Weakened(230);
   } else if (state & YDrawHighlighted) {
-    strength = 30;
+    color = color.Weakened(30);
   } else {
     return;
   }
-  const int32_t alpha = (color.alpha + 1) * strength >> 8;
-  color.alpha = static_cast<uint8_t>((alpha + 1) * drawer.GetStateAlpha() >> 8);
-  drawer.FillRectangle(YRect::OfSize(GetEffectiveSize()), color, YColorOp::AlphaBlend);
+  drawer.FillRectangle(YRect::OfSize(GetEffectiveSize()),
+                       color.Weakened(static_cast<uint8_t>(drawer.GetStateAlpha())),
+                       YColorOp::AlphaBlend);
 }
 
 // ---- Properties and state

@@ -94,39 +94,18 @@ YPoint YSelector::GetContentSize() {
 
 // ---- Look
 
-namespace {
-YColor Fade(YColor color, int32_t strength) {
-  return color.WithAlpha(static_cast<uint8_t>((color.alpha + 1) * strength >> 8));
-}
-
-/// The same hue, a little lighter or darker.
-YColor Shade(YColor color) {
-  const int32_t level = std::max({color.red, color.green, color.blue});
-  const int32_t wanted = level < 128 ? level + 40 : level - 40;
-  const auto scale = [&](uint8_t part) {
-    return static_cast<uint8_t>(level == 0 ? wanted : part * wanted / level);
-  };
-  return {scale(color.blue), scale(color.green), scale(color.red), color.alpha};
-}
-}  // namespace
-
 void YSelector::PaintContent(YDrawer& drawer) {
   const YSharedControlLock lock(*this);
   const YColor shape = drawer.GetStdColor(YStdColor::Shape);
-  const auto fill = [&](const YRect& rect, int32_t strength) {
-    drawer.FillRectangle(rect, Fade(shape, strength), YColorOp::AlphaBlend);
+  const auto fill = [&](const YRect& rect, uint8_t strength) {
+    drawer.FillRectangle(rect, shape.Weakened(strength), YColorOp::AlphaBlend);
   };
   if (Window().focusedControl == this) fill(clientRect, 15);
   for (int32_t i = 0; i < GetCount(); ++i) {
     const YRect rect = GetItemRect(i);
     const bool isSelected = i == selected_.Get();
     if (isSelected && gradientLook) {
-      const YColor shade = Shade(shape);
-      const int32_t middle = (rect.top + rect.bottom) / 2;
-      drawer.FillRectangleGradient({rect.left, rect.top, rect.right, middle}, shape, shade,
-                                   YGradient::TopToBottom, YColorOp::AlphaBlend);
-      drawer.FillRectangleGradient({rect.left, middle + 1, rect.right, rect.bottom}, shade, shape,
-                                   YGradient::TopToBottom, YColorOp::AlphaBlend);
+      drawer.FillRounded(rect, shape, YColorOp::AlphaBlend, 40);
     } else if (isSelected || (i == hotItem_ && !gradientLook)) {
       fill(rect, isSelected ? 90 : 30);
     }

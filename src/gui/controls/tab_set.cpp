@@ -233,10 +233,8 @@ void YTabSet::PaintContent(YDrawer& drawer) {
   const YSharedControlLock lock(*this);
   if (items_.empty()) return;
   if (controlType != YControlType::TabSet) {
-    const YColor shape = drawer.GetStdColor(YStdColor::Shape);
     drawer.FillRectangle(YRect::OfSize(GetEffectiveSize()),
-                         shape.WithAlpha(static_cast<uint8_t>((shape.alpha + 1) * 30 >> 8)),
-                         YColorOp::AlphaBlend);
+                         drawer.GetStdColor(YStdColor::Shape).Weakened(30), YColorOp::AlphaBlend);
   }
   for (int32_t i = 0; i < GetCount(); ++i) {
     if (i != GetSelected()) PaintTab(drawer, i);

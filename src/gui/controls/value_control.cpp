@@ -181,9 +181,7 @@ void YControlValue::PaintContent(YDrawer& drawer) {
     bar = {bar.left + 1, bar.top + 1, bar.right - 1, bar.bottom - 1};
     const double length = value_->GetPosition() * (bar.right - bar.left);
     bar.right = bar.left + static_cast<int32_t>(std::floor(length + 0.5));
-    const YColor color = drawer.GetStdColor(YStdColor::Shape);
-    drawer.FillRectangle(bar,
-                         color.WithAlpha(static_cast<uint8_t>((color.alpha + 1) * barAlpha >> 8)),
+    drawer.FillRectangle(bar, drawer.GetStdColor(YStdColor::Shape).Weakened(barAlpha),
                          YColorOp::AlphaBlend);
   }
   YControlContent::PaintContent(drawer);

@@ -94,7 +94,6 @@ void YAlphaMask::FromBitmap(const YBitmap& bitmap) {
 
 void YAlphaMask::ToColoredBitmap(YBitmap& target, YColor color) const {
   target.CreateSystemBitmap(size_, true);
-  std::transform(coverage_.begin(), coverage_.end(), target.Pixels(), [&](uint8_t coverage) {
-    return color.WithAlpha(static_cast<uint8_t>((color.alpha + 1) * coverage >> 8));
-  });
+  std::transform(coverage_.begin(), coverage_.end(), target.Pixels(),
+                 [&](uint8_t coverage) { return color.Weakened(coverage); });
 }

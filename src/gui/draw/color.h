@@ -2,6 +2,11 @@
 
 #include <cstdint>
 
+/// What is left of an alpha when that much of it is kept; 255 is all.
+constexpr uint8_t YWeakenAlpha(uint8_t alpha, uint8_t by) {
+  return static_cast<uint8_t>((alpha + 1) * by >> 8);
+}
+
 /// A colour, laid out like a pixel of a bitmap. Colours aren't premultiplied.
 struct YColor {
   uint8_t blue = 0;
@@ -14,10 +19,7 @@ struct YColor {
             static_cast<uint8_t>(rgb >> 16), alpha};
   }
   constexpr YColor WithAlpha(uint8_t other) const { return {blue, green, red, other}; }
-  /// Keeps that much of its alpha; 255 is all of it.
-  constexpr YColor Weakened(uint8_t by) const {
-    return WithAlpha(static_cast<uint8_t>((alpha + 1) * by >> 8));
-  }
+  constexpr YColor Weakened(uint8_t by) const { return WithAlpha(YWeakenAlpha(alpha, by)); }
   constexpr YColor Inverted() const {
     return {static_cast<uint8_t>(255 - blue), static_cast<uint8_t>(255 - green),
             static_cast<uint8_t>(255 - red), alpha};

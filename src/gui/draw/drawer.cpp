@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <vector>
 
+#include "gui/draw/hsv.h"
 #include "text/exception.h"
 #include "text/translation.h"
 
@@ -225,13 +226,7 @@ void YDrawer::DrawBitmapFrame(const YRect& rect, const YBitmap& source, const YR
 }
 
 void YDrawer::FillRounded(const YRect& rect, YColor color, YColorOp op, uint8_t change) {
-  const int32_t brightest = std::max({color.blue, color.green, color.red});
-  const auto wanted =
-      static_cast<uint8_t>(brightest >= 128 ? brightest - change : brightest + change);
-  const auto scale = [&](uint8_t channel) {
-    return brightest == 0 ? wanted : static_cast<uint8_t>(channel * wanted / brightest);
-  };
-  const YColor middle = {scale(color.blue), scale(color.green), scale(color.red), color.alpha};
+  const YColor middle = ShadeColor(color, change);
   const int32_t half = rect.top + (rect.bottom - rect.top) / 2;
   FillRectangleGradient({rect.left, rect.top, rect.right, half}, color, middle,
                         YGradient::TopToBottom, op);

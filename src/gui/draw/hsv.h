@@ -54,6 +54,16 @@ constexpr YColor ConvertHSVToRGB(YHSV hsv, uint8_t alpha = 255) {
   }
 }
 
+/// The same hue: a bright colour gets darker by this much, a dark one brighter.
+constexpr YColor ShadeColor(YColor color, uint8_t by) {
+  const int32_t value = std::max({color.blue, color.green, color.red});
+  const auto shaded = static_cast<uint8_t>(value < 128 ? value + by : value - by);
+  const auto scale = [&](uint8_t part) {
+    return value == 0 ? shaded : static_cast<uint8_t>(part * shaded / value);
+  };
+  return {scale(color.blue), scale(color.green), scale(color.red), color.alpha};
+}
+
 /// What was dark becomes light, in the same hue.
 constexpr YColor InvertBrightness(YColor color) {
   YHSV hsv = ConvertRGBToHSV(color);

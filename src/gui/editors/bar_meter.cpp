@@ -4,19 +4,8 @@
 
 #include "gui/controls/button.h"
 #include "gui/draw/drawer.h"
+#include "gui/draw/hsv.h"
 #include "gui/window/layout.h"
-
-namespace {
-/// A darker tone of a bright colour, and a brighter one of a dark colour.
-YColor Shade(YColor color) {
-  const int32_t value = std::max({color.blue, color.green, color.red});
-  const int32_t shaded = value < 128 ? value + 64 : value - 64;
-  const auto scale = [&](uint8_t part) {
-    return static_cast<uint8_t>(value == 0 ? shaded : part * shaded / value);
-  };
-  return {scale(color.blue), scale(color.green), scale(color.red), color.alpha};
-}
-}  // namespace
 
 YBarMeter::YBarMeter(YControl* parentControl, const YString& name) : YControl(parentControl, name) {
   tabStop = false;
@@ -69,7 +58,7 @@ void YBarMeter::DrawRange(YDrawer& drawer, double from, double to, YColor color)
   const auto barOf = [&](double place) {
     return static_cast<int32_t>(count * std::clamp(place, 0.0, 1.0) + 0.5);
   };
-  const YColor shade = Shade(color);
+  const YColor shade = ShadeColor(color, 64);
   for (int32_t i = barOf(first); i <= barOf(last); ++i) {
     YRect bar = area;
     const auto line = [&](int32_t at, YColor lineColor) {

@@ -8,10 +8,6 @@
 #include "gui/style/style_attributes.h"
 
 namespace {
-uint8_t Weaken(uint8_t alpha, uint8_t by) {
-  return static_cast<uint8_t>((alpha + 1) * by >> 8);
-}
-
 YRect Shrink(const YRect& rect, YPoint by) {
   return {rect.left + by.x, rect.top + by.y, rect.right - by.x, rect.bottom - by.y};
 }
@@ -118,7 +114,7 @@ void YStyleElementState::Draw(YDrawer& drawer, const YRect& rect, uint8_t stateA
   if (const YStyleImage* image = FindImage(rect)) {
     drawer.DrawBitmapFrame(rect, *image->bitmap, image->bitmap->Bounds(), image->corner,
                            image->fill, image->horizontalFill, image->verticalFill,
-                           Weaken(alpha, stateAlpha), op);
+                           YWeakenAlpha(alpha, stateAlpha), op);
   }
   DrawColors(drawer, Shrink(rect, rectangleBorder), stateAlpha, gradient != 0);
 }
@@ -127,7 +123,7 @@ void YStyleElementState::DrawWithLayout(YDrawer& drawer, const YRect& rect, uint
                                         uint8_t stateAlpha) const {
   if (const YStyleImage* image = FindImage(rect)) {
     drawer.DrawBitmapLayout(rect, *image->bitmap, image->bitmap->Bounds(), layout,
-                            Weaken(alpha, stateAlpha), op);
+                            YWeakenAlpha(alpha, stateAlpha), op);
   }
   DrawColors(drawer, rect, stateAlpha, false);
 }

@@ -53,9 +53,7 @@ YBitmap YStyleSource::LoadImage(const YString& name, bool scaled) const {
 void YStyleSource::Recolor(YBitmap& bitmap, const Tint& tint) const {
   for (size_t i = 0; i < mainColors.size(); ++i) {
     if (tint.weights[i] == 0) continue;
-    const YColor& main = mainColors[i];
-    const YColor color =
-        main.WithAlpha(static_cast<uint8_t>((main.alpha + 1) * tint.weights[i] >> 8));
+    const YColor color = mainColors[i].Weakened(tint.weights[i]);
     if (tint.withSaturation) {
       ColorizeBitmapHueSaturation(bitmap, color);
     } else {

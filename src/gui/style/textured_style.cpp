@@ -168,8 +168,7 @@ void YTexturedStyle::DrawControl(YControl& control, YDrawer& drawer) {
 void YTexturedStyle::DrawSizeGrip(const YControl& window, YDrawer& drawer, YPoint size,
                                   uint8_t state) {
   if (!window.resizableX && !window.resizableY) return;
-  YColor color = GetStdColor(YStdColor::Shape, &window, state);
-  color.alpha = static_cast<uint8_t>((color.alpha + 1) * 180 >> 8);
+  const YColor color = GetStdColor(YStdColor::Shape, &window, state).Weakened(180);
   const YPoint corner = size - YPoint{3, 3};
   const YPoint points[] = {corner - YPoint{4, 0}, corner, corner - YPoint{0, 4}};
   drawer.FillPolygon(points, color, YColorOp::AlphaBlend);

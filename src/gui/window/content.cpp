@@ -14,10 +14,6 @@
 
 namespace {
 
-uint8_t ScaleAlpha(int32_t alpha, int32_t factor) {
-  return static_cast<uint8_t>(((alpha + 1) * factor) >> 8);
-}
-
 const YBitmap* GetBitmap(const YContentImage& image, YDrawer& drawer) {
   const YBitmap* bitmap = nullptr;
   if (const auto* icon = std::get_if<YStdIcon>(&image)) bitmap = &drawer.GetStdIcon(*icon);
@@ -115,12 +111,12 @@ void Align(YAxis axis, YRect& rect, uint8_t alignment, int32_t extent) {
 
 void DrawContentImage(const YContentData& content, const Parts& parts, YDrawer& drawer,
                       const YRect& rect) {
-  uint8_t alpha = ScaleAlpha(drawer.GetStateAlpha(), content.imageAlpha);
+  auto alpha = YWeakenAlpha(static_cast<uint8_t>(drawer.GetStateAlpha()), content.imageAlpha);
   const YBitmap* bitmap = parts.bitmap;
   YBitmap colored;
   if (parts.mask) {
     const YColor color = drawer.GetStdColor(std::get<YSymbol>(content.image).color);
-    parts.mask->ToColoredBitmap(colored, color.WithAlpha(ScaleAlpha(color.alpha, alpha)));
+    parts.mask->ToColoredBitmap(colored, color.Weakened(alpha));
     bitmap = &colored;
     alpha = 255;
   }
@@ -308,11 +304,10 @@ void YContentData::DrawContent(YDrawer& drawer, const YRect& rect) const {
       Start(parts.axis, imagePlace) = End(parts.axis, place) - extent + 1;
       End(parts.axis, textPlace) -= extent + parts.space;
     }
-    YColor color = std::holds_alternative<YColor>(textColor)
-                       ? std::get<YColor>(textColor)
-                       : drawer.GetStdColor(std::get<YStdColor>(textColor));
-    color.alpha = ScaleAlpha(color.alpha, textAlpha);
-    drawer.AlignedTextOut(*parts.font, textPlace, parts.text, textLayout, color,
+    const YColor color = std::holds_alternative<YColor>(textColor)
+                             ? std::get<YColor>(textColor)
+                             : drawer.GetStdColor(std::get<YStdColor>(textColor));
+    drawer.AlignedTextOut(*parts.font, textPlace, parts.text, textLayout, color.Weakened(textAlpha),
                           YColorOp::AlphaBlend);
   }
   DrawContentImage(*this, parts, drawer, imagePlace);
