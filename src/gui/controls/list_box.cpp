@@ -4,6 +4,7 @@
 
 #include "gui/controls/scroll_bar.h"
 #include "gui/controls/wheel.h"
+#include "gui/draw/attributes.h"
 #include "gui/draw/drawer.h"
 #include "gui/window/layout.h"
 #include "gui/window/renderer.h"
@@ -624,9 +625,8 @@ bool YListBox::HandleKeyDown(const YSystemEvent& event) {
 
 void YListBox::LoadProperties(const YXMLItem& element) {
   YControl::LoadProperties(element);
-  const auto read = [&](const char* key, int32_t present) {
-    const YString* const value = element.FindAttribute(YString::FromLiteral(key));
-    return value ? static_cast<int32_t>(value->ToInteger()) : present;
+  const auto read = [&](const YString& key, int32_t present) {
+    return GetNumberAttribute(element, key, present);
   };
   multiSelect = read("multiselect", multiSelect) != 0;
   selectOnMove = read("selectonmove", selectOnMove) != 0;

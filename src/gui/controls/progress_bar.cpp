@@ -3,10 +3,10 @@
 #include <algorithm>
 #include <cmath>
 
+#include "gui/draw/attributes.h"
 #include "gui/draw/drawer.h"
 #include "gui/draw/text_flags.h"
 #include "gui/window/window_state.h"
-#include "io/xml/xml_item.h"
 
 YProgressBar::YProgressBar(YControl* parentControl, const YString& name, double from, double to)
     : YControl(parentControl, name), minimum(from), maximum(to), position_(from) {
@@ -49,9 +49,9 @@ void YProgressBar::PaintContent(YDrawer& drawer) {
 
 void YProgressBar::LoadProperties(const YXMLItem& element) {
   YControl::LoadProperties(element);
-  if (const YString* text = element.FindAttribute("mmin")) minimum = text->ToDouble();
-  if (const YString* text = element.FindAttribute("mmax")) maximum = text->ToDouble();
-  if (const YString* text = element.FindAttribute("value")) position_ = text->ToDouble();
+  ReadAttribute(element, "mmin", minimum);
+  ReadAttribute(element, "mmax", maximum);
+  ReadAttribute(element, "value", position_);
 }
 
 void YProgressBar::GetHelpDescription(YXMLItem& item) const {

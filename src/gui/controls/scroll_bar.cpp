@@ -3,9 +3,9 @@
 #include <algorithm>
 #include <cmath>
 
+#include "gui/draw/attributes.h"
 #include "gui/window/style.h"
 #include "gui/window/window_state.h"
-#include "io/xml/xml_item.h"
 
 YScrollBar::YScrollBar(YControl* parentControl, const YString& name, YAxis axis, int32_t lowest,
                        int32_t highest, int32_t start, int32_t page, int32_t step)
@@ -168,22 +168,15 @@ YStdCursor YScrollBar::GetPointerShape(YPoint point, YCursor*&) const {
 
 // ---- Properties and state
 
-namespace {
-int32_t Read(const YXMLItem& item, const YString& key, int32_t present) {
-  const YString* const text = item.FindAttribute(key);
-  return text ? static_cast<int32_t>(text->ToInteger()) : present;
-}
-}  // namespace
-
 void YScrollBar::LoadProperties(const YXMLItem& element) {
   YControl::LoadProperties(element);
   const YControlLock lock(*this);
-  SetOrientation(Read(element, "vertical", 1) != 0 ? YVertical : YHorizontal);
-  minimum = Read(element, "mmin", minimum);
-  maximum = Read(element, "mmax", maximum);
-  pageSize = Read(element, "pagesize", pageSize);
-  increase = Read(element, "increase", increase);
-  position = Read(element, "position", position);
+  SetOrientation(GetNumberAttribute(element, "vertical", 1) != 0 ? YVertical : YHorizontal);
+  minimum = GetNumberAttribute(element, "mmin", minimum);
+  maximum = GetNumberAttribute(element, "mmax", maximum);
+  pageSize = GetNumberAttribute(element, "pagesize", pageSize);
+  increase = GetNumberAttribute(element, "increase", increase);
+  position = GetNumberAttribute(element, "position", position);
 }
 
 bool YScrollBar::SaveState(YXMLItem& item) {
@@ -199,6 +192,7 @@ bool YScrollBar::SaveState(YXMLItem& item) {
 void YScrollBar::RestoreState(const YXMLItem& item) {
   YControl::RestoreState(item);
   const YControlLock lock(*this);
-  SetParameters(Read(item, "mmin", minimum), Read(item, "mmax", maximum),
-                Read(item, "pos", position), Read(item, "pagesize", pageSize));
+  SetParameters(
+      GetNumberAttribute(item, "mmin", minimum), GetNumberAttribute(item, "mmax", maximum),
+      GetNumberAttribute(item, "pos", position), GetNumberAttribute(item, "pagesize", pageSize));
 }

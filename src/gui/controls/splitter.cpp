@@ -4,6 +4,7 @@
 #include <numeric>
 
 #include "gui/controls/help_text.h"
+#include "gui/draw/attributes.h"
 #include "gui/window/layout.h"
 #include "gui/window/style.h"
 #include "gui/window/window_state.h"
@@ -250,8 +251,7 @@ void YSplitter::PaintContent(YDrawer& drawer) {
 void YSplitter::LoadProperties(const YXMLItem& element) {
   YPanel::LoadProperties(element);
   const auto read = [&](const YString& key, int32_t present) {
-    const YString* const text = element.FindAttribute(key);
-    return text ? static_cast<int32_t>(text->ToInteger()) : present;
+    return GetNumberAttribute(element, key, present);
   };
   if (const int32_t background = read("background", -1); background >= 0)
     controlType = background != 0 ? YControlType::Control : YControlType::NoBackground;

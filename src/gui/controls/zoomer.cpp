@@ -6,6 +6,7 @@
 #include "gui/controls/button.h"
 #include "gui/controls/help_text.h"
 #include "gui/controls/scroll_bar.h"
+#include "gui/draw/attributes.h"
 #include "gui/window/layout.h"
 #include "gui/window/window_state.h"
 
@@ -143,22 +144,17 @@ void YZoomer::OnScroll(const YOnNotifyParams&) {
 
 // ---- Properties, help and state
 
-namespace {
-double Read(const YXMLItem& item, const YString& key, double present) {
-  const YString* const text = item.FindAttribute(key);
-  return text ? text->ToDouble() : present;
-}
-}  // namespace
-
 void YZoomer::LoadProperties(const YXMLItem& element) {
   YControl::LoadProperties(element);
   const YControlLock lock(*this);
-  minimum_ = Read(element, "mmin", minimum_);
-  maximum_ = Read(element, "mmax", maximum_);
-  minimumPageSize_ = Read(element, "minpagesize", minimumPageSize_);
-  pageSize_ = Read(element, "pagesize", pageSize_);
-  start_ = Read(element, "position", start_);
-  MakeParts(Read(element, "vertical", 1) != 0 ? YVertical : YHorizontal, All);
+  ReadAttribute(element, "mmin", minimum_);
+  ReadAttribute(element, "mmax", maximum_);
+  ReadAttribute(element, "minpagesize", minimumPageSize_);
+  ReadAttribute(element, "pagesize", pageSize_);
+  ReadAttribute(element, "position", start_);
+  bool isVertical = true;
+  ReadAttribute(element, "vertical", isVertical);
+  MakeParts(isVertical ? YVertical : YHorizontal, All);
 }
 
 void YZoomer::GetHelpDescription(YXMLItem& item) const {
@@ -185,6 +181,10 @@ bool YZoomer::SaveState(YXMLItem& item) {
 
 void YZoomer::RestoreState(const YXMLItem& item) {
   YControl::RestoreState(item);
-  SetParameters(Read(item, "mmin", minimum_), Read(item, "mmax", maximum_),
-                Read(item, "pos", start_), Read(item, "pagesize", pageSize_), false);
+  const YControlLock lock(*this);
+  ReadAttribute(item, "mmin", minimum_);
+  ReadAttribute(item, "mmax", maximum_);
+  ReadAttribute(item, "pos", start_);
+  ReadAttribute(item, "pagesize", pageSize_);
+  UpdateScrollBar(false);
 }

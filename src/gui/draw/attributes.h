@@ -37,3 +37,9 @@ void ReadAttribute(const YXMLItem& item, const YString& name, T& value) {
     value = YParseIdentifier<T>(*text);
   }
 }
+
+/// The same for a number of any size that goes to a function: without an attribute it is `present`.
+inline int32_t GetNumberAttribute(const YXMLItem& item, const YString& name, int32_t present) {
+  const YString* const text = item.FindAttribute(name);
+  return text ? static_cast<int32_t>(text->ToInteger()) : present;
+}

@@ -1,5 +1,6 @@
 #include <algorithm>
 
+#include "gui/draw/attributes.h"
 #include "gui/window/control.h"
 #include "gui/window/window_state.h"
 #include "gui/window/windows.h"
@@ -21,8 +22,7 @@ class Properties {
     return value ? *value : present;
   }
   int32_t Number(const char* key, int32_t present) const {
-    const YString* const value = Find(key);
-    return value ? static_cast<int32_t>(value->ToInteger()) : present;
+    return GetNumberAttribute(element_, YString::FromLiteral(key), present);
   }
   bool Flag(const char* key, bool present) const { return Number(key, present) != 0; }
   template <class Enum>

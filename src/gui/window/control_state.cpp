@@ -1,6 +1,7 @@
 #include <algorithm>
 #include <string>
 
+#include "gui/draw/attributes.h"
 #include "gui/window/caption_button.h"
 #include "gui/window/control.h"
 #include "gui/window/style.h"
@@ -17,11 +18,6 @@
 // shown: its place, what is collapsed or switched, and what the controls add.
 
 namespace {
-
-int32_t GetInt(const YXMLItem& item, const YString& key, int32_t fallback) {
-  const YString* const value = item.FindAttribute(key);
-  return value ? static_cast<int32_t>(value->ToInteger()) : fallback;
-}
 
 bool IsEmptyItem(const YXMLItem& item) {
   return !item.GetFirst() && item.GetAttributes().Count() == 0;
@@ -104,11 +100,12 @@ bool YControl::SaveSubControls(YXMLItem& item) {
 
 void YControl::RestoreState(const YXMLItem& item) {
   const YControlLock lock(*this);
-  if (collapsable) SetCollapsed(GetInt(item, "collapsed", 0) != 0);
+  if (collapsable) SetCollapsed(GetNumberAttribute(item, "collapsed", 0) != 0);
   if (saveSubControlState) {
     for (const std::unique_ptr<YCaptionButton>& button : ownedObjects) {
       if (button->switchable)
-        button->SetSwitched(GetInt(item, ToXmlName(button->identifier), button->IsSwitched()) != 0);
+        button->SetSwitched(
+            GetNumberAttribute(item, ToXmlName(button->identifier), button->IsSwitched()) != 0);
     }
   }
   if (IsRoot() && (saveWindowPos || saveWindowSize)) RestoreGeometry(item);
@@ -130,17 +127,17 @@ void YControl::RestoreSubControls(const YXMLItem& item) {
 /// Puts the window where it was. A place that no monitor shows any more doesn't count, and one at
 /// the rim moves inwards. The file may hold any number.
 void YControl::RestoreGeometry(const YXMLItem& item) {
-  if (GetInt(item, "maximized", 0) != 0 && !anchored) {
+  if (GetNumberAttribute(item, "maximized", 0) != 0 && !anchored) {
     Maximize();
     geometryRestored = true;
     return;
   }
   if (!item.FindAttribute("windowposx")) return;
   if (autoDetectMinimalSize && !minimumSizesComputed) ComputeMinimumSize();
-  const int64_t left = GetInt(item, "windowposx", x);
-  const int64_t top = GetInt(item, "windowposy", y);
-  const int64_t w = GetInt(item, "windowsizex", width);
-  const int64_t h = GetInt(item, "windowsizey", height);
+  const int64_t left = GetNumberAttribute(item, "windowposx", x);
+  const int64_t top = GetNumberAttribute(item, "windowposy", y);
+  const int64_t w = GetNumberAttribute(item, "windowsizex", width);
+  const int64_t h = GetNumberAttribute(item, "windowsizey", height);
 
   YWindowSystem& system = YWindows::GetInstance()->GetWindowSystem();
   const auto toPixel = [](int64_t value) {
