@@ -117,15 +117,15 @@ void YPluginConfiguration::SetConfirmationEnabled(bool enabled) {
   Change([&](YXMLItem& document) { document.SetAttributeInt("ConfirmationEnabled", enabled); });
 }
 
-void YPluginConfiguration::LoadTabletMode(int8_t& flag) {
+void YPluginConfiguration::LoadTabletMode(bool& flag) {
   guarded("YAudioPlugin::GetEditorMode", [&] {
     YXMLItem document;
     Load(document);
     const YString* mode = document.FindAttribute("TabletMode");
-    if (mode) flag = static_cast<int8_t>(mode->ToInteger());
+    if (mode) flag = mode->ToInteger() != 0;
   });
 }
 
-void YPluginConfiguration::SetTabletMode(int8_t flag) {
+void YPluginConfiguration::SetTabletMode(bool flag) {
   Change([&](YXMLItem& document) { document.SetAttributeInt("TabletMode", flag); });
 }

@@ -17,21 +17,21 @@ TEST_F(Configuration, StartsWithoutAnyFileAndKeepsWhatIsSet) {
   EXPECT_EQ(YPluginConfiguration::GetDefaultSize("Plug"), YEditorSize{});
   EXPECT_EQ(YPluginConfiguration::GetEditorMode(2), 2);
   EXPECT_TRUE(YPluginConfiguration::GetConfirmationEnabled());
-  int8_t tablet = 1;
+  bool tablet = true;
   YPluginConfiguration::LoadTabletMode(tablet);
-  EXPECT_EQ(tablet, 1);
+  EXPECT_TRUE(tablet);
 
   YPluginConfiguration::SetDefaultSize("Plug", {2000, 600});
   YPluginConfiguration::SetEditorMode(1);
   YPluginConfiguration::SetConfirmationEnabled(false);
-  YPluginConfiguration::SetTabletMode(0);
+  YPluginConfiguration::SetTabletMode(false);
   EXPECT_EQ(YPluginConfiguration::GetDefaultSize("Plug"), (YEditorSize{2000, 600}));
   EXPECT_EQ(YPluginConfiguration::GetDefaultSize("Plug", 1024), (YEditorSize{993, 600}));
   EXPECT_EQ(YPluginConfiguration::GetDefaultSize("Other"), YEditorSize{});
   EXPECT_EQ(YPluginConfiguration::GetEditorMode(2), 1);
   EXPECT_FALSE(YPluginConfiguration::GetConfirmationEnabled());
   YPluginConfiguration::LoadTabletMode(tablet);
-  EXPECT_EQ(tablet, 0);
+  EXPECT_FALSE(tablet);
   YPluginConfiguration::ResetDefaultSize("Plug");
   EXPECT_EQ(YPluginConfiguration::GetDefaultSize("Plug"), YEditorSize{});
 }

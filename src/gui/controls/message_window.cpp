@@ -94,5 +94,7 @@ YCursorOverridePause::~YCursorOverridePause() {
 void YShowSystemMessage(const YString& text) {
   const YWindows* windows = YWindows::GetInstance();
   const std::unique_ptr<plat::Desktop> own = windows ? nullptr : plat::Desktop::OpenX11();
-  (windows ? windows->GetWindowSystem().GetDesktop() : *own).ShowText(text.ToStdWide());
+  plat::Desktop* const desktop = windows ? &windows->GetWindowSystem().GetDesktop() : own.get();
+  // Without a display there is nobody to tell.
+  if (desktop) desktop->ShowText(text.ToStdWide());
 }

@@ -40,10 +40,7 @@ void YAudioPlugin::YEditor::RequestSize(YPoint size) {
 
 YEditorWindow::YEditorWindow(YAudioPlugin& plugin, Build build)
     : root_(plugin), build_(std::move(build)) {
-  bool& tabletMode = YWindows::GetInstance()->tabletMode;
-  int8_t chosen = tabletMode;
-  YPluginConfiguration::LoadTabletMode(chosen);
-  tabletMode = chosen != 0;
+  YPluginConfiguration::LoadTabletMode(YWindows::GetInstance()->tabletMode);
   BuildContents();
 }
 

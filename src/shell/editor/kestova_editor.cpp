@@ -1,11 +1,11 @@
 #include "shell/editor/kestova_editor.h"
 
+#include "gui/controls/message_window.h"
 #include "gui/dialogs/standard_services.h"
 #include "gui/style/style_settings.h"
 #include "gui/window/style.h"
 #include "gui/window/windows.h"
 #include "platform/desktop.h"
-#include "plugin/plugin_configuration.h"
 #include "text/exception.h"
 
 namespace {
@@ -16,19 +16,12 @@ bool CreateWindowSystem() {
   try {
     YWindows::CreateGlobalInstance(std::make_unique<YStandardServices>(),
                                    YStyleSettings::CreateStyle());
-    int8_t tabletMode = 0;
-    YPluginConfiguration::LoadTabletMode(tabletMode);
-    YWindows::GetInstance()->tabletMode = tabletMode != 0;
     return true;
   } catch (const YException&) {
-    // Without a display there is nobody to tell.
-    if (const auto desktop = plat::Desktop::OpenX11()) {
-      desktop->ShowText(
-          Translate("Could not load required resources. The software hasn't been installed "
-                    "correctly. Please reinstall the software and contact our support if it won't "
-                    "help.")
-              .ToStdWide());
-    }
+    YShowSystemMessage(
+        Translate("Could not load required resources. The software hasn't been installed "
+                  "correctly. Please reinstall the software and contact our support if it won't "
+                  "help."));
     return false;
   }
 }

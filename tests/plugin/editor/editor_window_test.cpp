@@ -42,7 +42,7 @@ class EditorWindow : public testing::Test {
 };
 
 TEST_F(EditorWindow, OpensInTheSizeThatTheUserChose) {
-  YPluginConfiguration::SetTabletMode(1);
+  YPluginConfiguration::SetTabletMode(true);
   YPluginConfiguration::SetDefaultSize(plugin.GetCompactName(), {900, 100});
   ASSERT_TRUE(plugin.CreateEditor());
   EXPECT_EQ(Get().GetSize(), (YEditorSize{900, Get().GetMinimumSize().height}));

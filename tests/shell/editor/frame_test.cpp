@@ -122,9 +122,9 @@ TEST_F(Menus, OpenTheSettingsThatAreNoParameters) {
   EXPECT_FALSE(plugin.highQualityUpsampling);
   toggle("general", 2);
   EXPECT_TRUE(YWindows::GetInstance()->tabletMode);
-  int8_t stored = 0;
+  bool stored = false;
   YPluginConfiguration::LoadTabletMode(stored);
-  EXPECT_EQ(stored, 1);
+  EXPECT_TRUE(stored);
 
   toggle("Channel", 1);
   EXPECT_EQ(plugin.channelMode, YChannelMode::MonoStereo);
