@@ -84,9 +84,10 @@ YKeyboardControl::YKeyboardControl(YControl* parentControl, const YString& name,
   controlType = YControlType::Empty;
   tabStop = false;
   auto& blocks = AddLayout<YLayoutHorizontal>();
-  const bool hasLetters = filter.GetKind() & 9;
+  const YCharFilter::Kind kind = filter.GetKind();
+  const bool hasLetters = kind & YCharFilter::LettersKind || kind == YCharFilter::IntegerHexaKind;
   if (hasLetters) AddLetters(blocks, filter);
-  if (filter.GetKind() & 2) {
+  if (kind & YCharFilter::IntegerKind) {
     YContainer& numbers = AddBlock(*this, blocks, "Numbers", 3);
     if (!hasLetters) numbers.minClientWidth = 150;
     numbers.AddLayout<YLayoutVertical>();
@@ -94,7 +95,7 @@ YKeyboardControl::YKeyboardControl(YControl* parentControl, const YString& name,
   }
   AddGap(*this, blocks);
   AddSpecialKeys(blocks, multiLine);
-  if ((filter.GetKind() & 22) == 22) {
+  if (kind == YCharFilter::AllKind) {
     AddGap(*this, blocks);
     YContainer& signs = AddBlock(*this, blocks, "SpecChar", 0);
     signs.AddLayout<YLayoutVertical>();
