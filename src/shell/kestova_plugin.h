@@ -55,6 +55,10 @@ class YKestovaAudioEffectPlugin : public YAudioEffectPluginToAudioPluginAdapter,
   /// MIDI chooses a slot, too, while the editor is open: that one switches.
   void ProcessProgramChange(int32_t offset, double time, uint8_t channel, uint8_t program) override;
 
+  /// "A" for the first one.
+  static YString GetSlotName(int32_t slot) {
+    return YString::FromCharacter(static_cast<char16_t>(u'A' + slot));
+  }
   int32_t GetCurrentSlot();
   /// The settings in a slot; those of the current one are what is playing.
   YXMLItem GetSlot(int32_t slot);

@@ -53,8 +53,7 @@ void YCorvaneFace::AddToSide(YControl& side) {
   scope_ = &side.AddChild<YAudioPhaseScope>("scope");
   scope_->help = Translate(
       "<name>Phase scope</name> shows current phase distribution. Ideal recording is represented "
-      "by "
-      "not too thick but not too thin vertical ellipse.");
+      "by not too thick but not too thin vertical ellipse.");
   column.AddControl(*scope_);
   meters_ = &side.AddChild<YPeakMeters>(
       "meters", std::initializer_list<YString>{"Bass", "Low-mid", "High-mid", "High", "Master"});

@@ -117,7 +117,7 @@ void YMorphPad::PaintContent(YDrawer& drawer) {
                                   {kLabel, kLabel});
     drawer.FillRectangle(label, lightBlue, kOp);
     drawer.AlignedTextOut(drawer.GetStdFont(YStdFont::Bold), label,
-                          YString::FromCharacter(static_cast<char16_t>(u'A' + slot)),
+                          YKestovaAudioEffectPlugin::GetSlotName(slot),
                           YTextCenter | YTextVerticalCenter, shape, kOp);
   }
 

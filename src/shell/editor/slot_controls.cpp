@@ -14,10 +14,6 @@ constexpr YString kClipboardFormat = "YAudioPluginSettings";
 /// The first slot that isn't mixed.
 constexpr int32_t kFirstFree = YSlotMorph::kCorners;
 
-YString GetLetter(int32_t slot) {
-  return YString::FromCharacter(static_cast<char16_t>(u'A' + slot));
-}
-
 }  // namespace
 
 YSlotControls::YSlotControls(YKestovaAudioEffectPlugin& plugin, YAudioPlugin::YEditor& root,
@@ -27,7 +23,7 @@ YSlotControls::YSlotControls(YKestovaAudioEffectPlugin& plugin, YAudioPlugin::YE
       selector_(row.GetRow().AddChild<YSelector>("presets")),
       shownSlot_(plugin.requestedSlot) {
   for (int32_t slot = 0; slot < YKestovaAudioEffectPlugin::kSlots; ++slot) {
-    selector_.AddItem(YContentDataRef::FromText(GetLetter(slot)));
+    selector_.AddItem(YContentDataRef::FromText(plugin.GetSlotName(slot)));
   }
   selector_.SetValueVariable(&plugin.requestedSlot);
   selector_.SetFont(YStdFont::Bold);
@@ -87,7 +83,7 @@ void YSlotControls::OnMorphEnded(const YOnNotifyParams&) {
                 "next time you use it you would be morphing different presets, because you are "
                 "going to change one of them.<p><p><b>Would you like to select preset E, so that "
                 "the ABCD settings will be preseved?"),
-      GetLetter(slot))));
+      plugin_.GetSlotName(slot))));
   question_ = YMessageDialogWindow::MakeQuestion(question, &root_, true);
   question_->OnYes.AddHandler<&YSlotControls::MoveMix>(*this);
   question_->ShowModeless();
