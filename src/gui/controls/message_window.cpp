@@ -48,9 +48,7 @@ YModalValue YMessageDialogWindow::Ask() {
 
 void YMessageDialogWindow::ShowInformation(const YContentDataRef& information, YControl* owner,
                                            const YString& title) {
-  YMessageDialogWindow(owner, title.IsEmpty() ? Translate("Information") : title, information,
-                       YStdBitmap::Notice, {{YContentDataRef::FromStdIcon(YStdIcon::Ok)}})
-      .Ask();
+  MakeInformation(information, owner, title)->Ask();
 }
 
 void YMessageDialogWindow::ShowError(const YContentDataRef& information, YControl* owner,
@@ -61,6 +59,13 @@ void YMessageDialogWindow::ShowError(const YContentDataRef& information, YContro
 bool YMessageDialogWindow::AskQuestion(const YContentDataRef& question, YControl* owner,
                                        bool defaultYes, const YString& title) {
   return MakeQuestion(question, owner, defaultYes, title)->Ask() == YModalValue::Yes;
+}
+
+std::unique_ptr<YMessageDialogWindow> YMessageDialogWindow::MakeInformation(
+    const YContentDataRef& information, YControl* owner, const YString& title) {
+  return std::make_unique<YMessageDialogWindow>(
+      owner, title.IsEmpty() ? Translate("Information") : title, information, YStdBitmap::Notice,
+      std::vector<Answer>{{YContentDataRef::FromStdIcon(YStdIcon::Ok)}});
 }
 
 std::unique_ptr<YMessageDialogWindow> YMessageDialogWindow::MakeError(

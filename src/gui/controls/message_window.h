@@ -23,8 +23,11 @@ class YMessageDialogWindow : public YControl {
   static bool AskQuestion(const YContentDataRef& question, YControl* owner, bool defaultYes = false,
                           const YString& caption = {});
 
-  /// The same two for what stands in the window of a host and mustn't wait. The caller keeps the
-  /// window and calls `ShowModeless`; `OnYes` is raised when the question closes with that answer.
+  /// The same for what stands in the window of a host and mustn't wait. The caller keeps the window
+  /// and calls `ShowModeless`; `OnYes` is raised when the question closes with that answer.
+  static std::unique_ptr<YMessageDialogWindow> MakeInformation(const YContentDataRef& information,
+                                                               YControl* owner,
+                                                               const YString& caption = {});
   static std::unique_ptr<YMessageDialogWindow> MakeError(const YContentDataRef& information,
                                                          YControl* owner,
                                                          const YString& caption = {});

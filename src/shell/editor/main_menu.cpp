@@ -73,7 +73,8 @@ void YMainMenu::OnClosed(const YOnNotifyParams&) {
   try {
     Run(command);
   } catch (const YException& exception) {
-    return Tell(exception.message, YStdBitmap::Exclamation);
+    return Open(
+        YMessageDialogWindow::MakeError(YContentDataRef::FromText(exception.message), &root_));
   }
   // At the very end: this menu belongs to what is built anew.
   if (command >= FirstEditorMode) static_cast<YEditorWindow&>(*plugin_.editor).Rebuild();
@@ -129,12 +130,12 @@ void YMainMenu::ActualiseWindows() {
 
 void YMainMenu::AskToReset() {
   if (!YPluginConfiguration::GetConfirmationEnabled()) return ResetSizeAndStyle({});
-  message_ = YMessageDialogWindow::MakeQuestion(
+  auto question = YMessageDialogWindow::MakeQuestion(
       YContentDataRef::FromText(
           Translate("Are you sure you want to reset the default editor size and style?")),
       &root_);
-  message_->OnYes.AddHandler<&YMainMenu::ResetSizeAndStyle>(*this);
-  message_->ShowModeless();
+  question->OnYes.AddHandler<&YMainMenu::ResetSizeAndStyle>(*this);
+  Open(std::move(question));
 }
 
 void YMainMenu::ResetSizeAndStyle(const YOnNotifyParams&) {
@@ -145,10 +146,11 @@ void YMainMenu::ResetSizeAndStyle(const YOnNotifyParams&) {
                 "settings. Please restart your host for the changes to take effect."));
 }
 
-void YMainMenu::Tell(const YString& text, YStdBitmap picture) {
-  message_ = std::make_unique<YMessageDialogWindow>(
-      &root_, picture == YStdBitmap::Notice ? Translate("Information") : Translate("Error"),
-      YContentDataRef::FromText(text), picture,
-      std::vector<YMessageDialogWindow::Answer>{{YContentDataRef::FromStdIcon(YStdIcon::Ok)}});
+void YMainMenu::Tell(const YString& text) {
+  Open(YMessageDialogWindow::MakeInformation(YContentDataRef::FromText(text), &root_));
+}
+
+void YMainMenu::Open(std::unique_ptr<YMessageDialogWindow> message) {
+  message_ = std::move(message);
   message_->ShowModeless();
 }

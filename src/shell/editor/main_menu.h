@@ -27,8 +27,9 @@ class YMainMenu final : public YEventTarget {
   void OnMIDISettingsNotify(const YOnNotifyParams&) { midiSettings_.reset(); }
   void AskToReset();
   void ResetSizeAndStyle(const YOnNotifyParams&);
-  /// Doesn't wait for an answer, since the host's windows would stand still.
-  void Tell(const YString& text, YStdBitmap picture = YStdBitmap::Notice);
+  void Tell(const YString& text);
+  /// None of these waits for an answer, since the host's windows would stand still.
+  void Open(std::unique_ptr<YMessageDialogWindow> message);
 
   YKestovaAudioEffectPlugin& plugin_;
   YAudioPlugin::YEditor& root_;
