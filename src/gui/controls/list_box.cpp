@@ -663,8 +663,7 @@ void YListBox::GetHelpDescription(YXMLItem& item) const {
   if (multiSelect) {
     add("<control>Click with Ctrl</control> switches items selection state.");
     add("<control>Click with Shift</control> selects all items from the clicked one to the "
-        "selected "
-        "one.");
+        "selected one.");
   }
 }
 

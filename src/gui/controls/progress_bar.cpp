@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <cmath>
 
+#include "gui/controls/help_text.h"
 #include "gui/draw/attributes.h"
 #include "gui/draw/drawer.h"
 #include "gui/draw/text_flags.h"
@@ -56,8 +57,8 @@ void YProgressBar::LoadProperties(const YXMLItem& element) {
 
 void YProgressBar::GetHelpDescription(YXMLItem& item) const {
   YControl::GetHelpDescription(item);
-  item.SetAttribute("controlname", Translate("Progress-bar"));
-  item.SetAttribute("control",
-                    Translate("Progressbar shows state during a time consuming operation. The "
-                              "operation shall finish when the percentage reaches 100%."));
+  YWriteHelp({"Progress-bar",
+              "Progressbar shows state during a time consuming operation. The operation shall "
+              "finish when the percentage reaches 100%."},
+             item);
 }

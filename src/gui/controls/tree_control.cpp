@@ -2,14 +2,13 @@
 
 #include <algorithm>
 
+#include "gui/controls/help_text.h"
 #include "gui/controls/scroll_bar.h"
 #include "gui/controls/wheel.h"
 #include "gui/draw/attributes.h"
 #include "gui/draw/drawer.h"
 #include "gui/window/layout.h"
 #include "gui/window/window_state.h"
-#include "io/xml/xml_item.h"
-#include "text/translation.h"
 
 namespace {
 
@@ -540,20 +539,17 @@ void YTreeControl::LoadProperties(const YXMLItem& element) {
 }
 
 void YTreeControl::GetHelpDescription(YXMLItem& item) const {
-  const YSharedControlLock lock(*this);
+  static constexpr const char* kLines[] = {
+      "<control>Left mouse button</control> selects an item. If you click on a check-box, the item "
+      "will be checked/unchecked.",
+      "<control>Mouse-wheel</control>, <control>up</control> and <control>down</control> arrow "
+      "keys, <control>page-up</control> and <control>page-down</control> move the selection.",
+      "<control>Enter</control> opens/closes selected item.",
+      "<control>Space</control> checks or unchecks selected item.",
+      "<control>Home</control> key selects the topmost item, <control>End</control> selects the "
+      "last one."};
   YControl::GetHelpDescription(item);
-  item.SetAttribute("controlname", Translate("Tree-control"));
-  const auto add = [&](const YString& line) {
-    item.AddSubItem("controlitem").SetText(Translate(line));
-  };
-  add("<control>Left mouse button</control> selects an item. If you click on a check-box, the item "
-      "will be checked/unchecked.");
-  add("<control>Mouse-wheel</control>, <control>up</control> and <control>down</control> arrow "
-      "keys, <control>page-up</control> and <control>page-down</control> move the selection.");
-  add("<control>Enter</control> opens/closes selected item.");
-  add("<control>Space</control> checks or unchecks selected item.");
-  add("<control>Home</control> key selects the topmost item, <control>End</control> selects the "
-      "last one.");
+  YWriteHelp({"Tree-control", nullptr, kLines}, item);
 }
 
 // ---- Saved state: items are known by the texts on the way to them
