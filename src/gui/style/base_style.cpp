@@ -29,11 +29,7 @@ constexpr int32_t CountOf() {
 
 void InvertColors(YBitmap& bitmap) {
   const auto invert = [](std::span<YColor> colors) {
-    for (YColor& color : colors) {
-      color.blue = static_cast<uint8_t>(~color.blue);
-      color.green = static_cast<uint8_t>(~color.green);
-      color.red = static_cast<uint8_t>(~color.red);
-    }
+    for (YColor& color : colors) color = color.Inverted();
   };
   if (bitmap.IsIndexed()) return invert(bitmap.GetPalette());
   invert({bitmap.Pixels(),

@@ -404,8 +404,7 @@ void YTexturedStyle::DrawTreeExpander(const YControl&, YDrawer& drawer, const YR
 
 void YTexturedStyle::DrawTreeLine(const YControl&, YDrawer& drawer, YPoint from, YPoint to) {
   const YColor strong = Fade(elements_->treeLineColor, drawer.GetState());
-  const YColor weak = strong.WithAlpha(static_cast<uint8_t>((strong.alpha + 1) / 2));
-  drawer.DrawDottedLine(from, to, strong, weak);
+  drawer.DrawDottedLine(from, to, strong, strong.Weakened(128));
 }
 
 void YTexturedStyle::DrawTabItem(const YControl&, YDrawer& drawer, const YRect& rect,
