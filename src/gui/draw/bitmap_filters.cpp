@@ -74,8 +74,7 @@ void ColorizeBitmapHue(YBitmap& bitmap, YColor color) {
 void ColorizeBitmapHueSaturation(YBitmap& bitmap, YColor color) {
   const YHSV tint = ConvertRGBToHSV(color);
   ChangeColors(bitmap, [=](YColor old) {
-    const uint8_t value = std::max({old.blue, old.green, old.red});
-    return Mix(old, ConvertHSVToRGB({tint.hue, tint.saturation, value}), color.alpha);
+    return Mix(old, ConvertHSVToRGB({tint.hue, tint.saturation, GetBrightness(old)}), color.alpha);
   });
 }
 

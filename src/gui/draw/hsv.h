@@ -54,14 +54,24 @@ constexpr YColor ConvertHSVToRGB(YHSV hsv, uint8_t alpha = 255) {
   }
 }
 
-/// The same hue: a bright colour gets darker by this much, a dark one brighter.
-constexpr YColor ShadeColor(YColor color, uint8_t by) {
-  const int32_t value = std::max({color.blue, color.green, color.red});
-  const auto shaded = static_cast<uint8_t>(value < 128 ? value + by : value - by);
-  const auto scale = [&](uint8_t part) {
-    return value == 0 ? shaded : static_cast<uint8_t>(part * shaded / value);
+/// What `YHSV` calls the value.
+constexpr uint8_t GetBrightness(YColor color) {
+  return std::max({color.blue, color.green, color.red});
+}
+
+/// Gives the brightest channel a new value; the others keep their proportion to it.
+constexpr YColor SetBrightness(YColor color, int32_t brightness) {
+  const int32_t old = GetBrightness(color);
+  const auto scale = [=](int32_t channel) {
+    return static_cast<uint8_t>(old > 0 ? channel * brightness / old : brightness);
   };
   return {scale(color.blue), scale(color.green), scale(color.red), color.alpha};
+}
+
+/// A bright colour gets darker by this much, a dark one brighter.
+constexpr YColor ShadeColor(YColor color, uint8_t by) {
+  const int32_t old = GetBrightness(color);
+  return SetBrightness(color, static_cast<uint8_t>(old < 128 ? old + by : old - by));
 }
 
 /// What was dark becomes light, in the same hue.

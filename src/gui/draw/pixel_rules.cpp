@@ -11,9 +11,6 @@ namespace {
 int32_t Clamp(int32_t value) {
   return std::clamp(value, 0, 255);
 }
-int32_t Largest(YColor color) {
-  return std::max({color.blue, color.green, color.red});
-}
 
 /// The mix that most rules end with. The weights add up to 255, the divisor is 256.
 template <class Value>
@@ -103,25 +100,17 @@ struct Subtract : ChannelRule<Subtract> {
   }
 };
 
-/// Gives the brightest channel a new value; the others keep their proportion to it.
-YColor SetBrightness(YColor old, int32_t brightness) {
-  const int32_t largest = Largest(old);
-  const auto scaled = [=](int32_t channel) {
-    return static_cast<uint8_t>(largest > 0 ? channel * brightness / largest : brightness);
-  };
-  return {scaled(old.blue), scaled(old.green), scaled(old.red), old.alpha};
-}
-
 struct Lighten {
   static YColor Apply(YColor old, YColor source, int32_t weight) {
-    return SetBrightness(old, Min(Largest(old) + (((Largest(source) + 1) * weight) >> 8), 255));
+    return SetBrightness(
+        old, Min(GetBrightness(old) + (((GetBrightness(source) + 1) * weight) >> 8), 255));
   }
 };
 
 struct Darken {
   static YColor Apply(YColor old, YColor source, int32_t weight) {
-    return SetBrightness(old,
-                         std::max(Largest(old) - (((256 - Largest(source)) * weight) >> 8), 0));
+    return SetBrightness(
+        old, std::max(GetBrightness(old) - (((256 - GetBrightness(source)) * weight) >> 8), 0));
   }
 };
 
