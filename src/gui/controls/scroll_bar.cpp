@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <cmath>
 
+#include "gui/controls/wheel.h"
 #include "gui/draw/attributes.h"
 #include "gui/window/style.h"
 #include "gui/window/window_state.h"
@@ -82,9 +83,7 @@ bool YScrollBar::HandleEvent(const YSystemEvent& event) {
       grabOffset_ = -1;
       break;
     case YSystemEvent::MouseWheel: {
-      const int32_t delta = event.wheelDelta;
-      const double notches = std::abs(delta) < 120 ? (delta > 0) - (delta < 0) : delta / 120.0;
-      const auto way = static_cast<int64_t>(std::floor(increase * notches + 0.5));
+      const auto way = static_cast<int64_t>(std::floor(increase * YGetNotches(event) + 0.5));
       SetPosition(GetAxis() == YHorizontal ? position + way : position - way, Notifying);
       return true;
     }

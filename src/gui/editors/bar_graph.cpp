@@ -59,9 +59,7 @@ void YBarGraph::Paint(int32_t index, double value) {
     const int32_t at = from + (index > from ? i : -i);
     if (at < 0 || at >= static_cast<int32_t>(values.size())) continue;
     SetValue(at, way == 0 ? value : lastValue_ + (value - lastValue_) * i / way);
-    YOnItemParams<int32_t> parameters;
-    parameters.item = at;
-    OnChange.AddPending(parameters);
+    OnChange.AddPending({{}, at});
   }
   lastIndex_ = std::max(index, 0);
   lastValue_ = value;
@@ -70,9 +68,7 @@ void YBarGraph::Paint(int32_t index, double value) {
 void YStepSequencerGraph::SetValue(int32_t index, double value) {
   if (chosenType >= 0 && index < static_cast<int32_t>(types.size())) {
     types[index] = static_cast<int8_t>(chosenType);
-    YOnItemParams<int32_t> parameters;
-    parameters.item = index;
-    if (onTypeChange) onTypeChange->AddPending(parameters);
+    if (onTypeChange) onTypeChange->AddPending({{}, index});
   }
   YBarGraph::SetValue(index, value);
 }

@@ -4,6 +4,7 @@
 #include <cmath>
 #include <limits>
 
+#include "gui/controls/wheel.h"
 #include "gui/draw/drawer.h"
 #include "gui/editors/graph_editor.h"
 #include "io/xml/xml_item.h"
@@ -26,13 +27,6 @@ void MoveBy(YValue& value, double way) {
 }
 
 }  // namespace
-
-template <class Item>
-void YGraphIntervals::Post(YEvent<YOnItemParams<Item>>& event, Item item) {
-  YOnItemParams<Item> parameters;
-  parameters.item = item;
-  event.AddPending(parameters);
-}
 
 // ---- What is where
 
@@ -230,10 +224,10 @@ bool YGraphIntervals::HandleEvent(YGraphEditor& editor, const YSystemEvent& even
     case YSystemEvent::RightButtonDown:
       return true;
     case YSystemEvent::RightButtonUp:
-      Post(OnRightClick, point);
+      OnRightClick.AddPending({{}, point});
       return true;
     case YSystemEvent::MouseWheel:
-      return Turn(editor, point, event.wheelDelta);
+      return Turn(editor, point, YGetNotches(event));
     case YSystemEvent::MouseMove:
       if (dragged_.kind != Handle::None) {
         Drag(editor, point, event.modifiers & YModifierCtrl);
@@ -275,7 +269,7 @@ bool YGraphIntervals::Release(YGraphEditor& editor, YPoint point) {
   const int32_t interval = GetIntervalAt(point.x);
   if (interval < 0) return false;
   if (const int32_t label = FindLabel(interval, point); label >= 0) {
-    Post(OnLabelClick, LabelIndex{interval, label});
+    OnLabelClick.AddPending({{}, {interval, label}});
   } else if (selectable) {
     selected = deselectable && selected == interval ? -1 : interval;
     OnSelectionChange.AddPending({});
@@ -290,17 +284,15 @@ bool YGraphIntervals::DoubleClick(YPoint point) {
       !IsOnValue(interval, point)) {
     return false;
   }
-  Post(OnValueDoubleClick, interval);
+  OnValueDoubleClick.AddPending({{}, interval});
   return true;
 }
 
-bool YGraphIntervals::Turn(YGraphEditor& editor, YPoint point, int32_t delta) {
+bool YGraphIntervals::Turn(YGraphEditor& editor, YPoint point, double notches) {
   const int32_t interval = GetIntervalAt(point.x);
   if (interval < 0 || !intervals[interval].value) return false;
-  // Fine wheels send less than a notch; each of their events counts as one.
-  const double steps = std::abs(delta) >= 120 ? delta / 120.0 : (delta > 0) - (delta < 0);
-  MoveBy(*intervals[interval].value, steps * kWheelStep);
-  Post(OnValueChange, interval);
+  MoveBy(*intervals[interval].value, notches * kWheelStep);
+  OnValueChange.AddPending({{}, interval});
   editor.Invalidate();
   return true;
 }
@@ -315,7 +307,7 @@ void YGraphIntervals::Drag(YGraphEditor& editor, YPoint point, bool fine) {
       } else {
         value.SetPosition(y_.ToValue(point.y));
       }
-      Post(OnValueChange, index);
+      OnValueChange.AddPending({{}, index});
       break;
     }
     case Handle::Limit:
@@ -325,7 +317,7 @@ void YGraphIntervals::Drag(YGraphEditor& editor, YPoint point, bool fine) {
         limits[index]->SetPosition(x_.ToValue(point.x));
       }
       KeepOrder(index);
-      Post(OnLimitChange, index);
+      OnLimitChange.AddPending({{}, index});
       break;
     default:
       DragCenter(editor, point, fine);
@@ -353,8 +345,8 @@ void YGraphIntervals::DragCenter(YGraphEditor& editor, YPoint point, bool fine) 
   }
   KeepOrder(left);
   KeepOrder(right);
-  Post(OnLimitChange, left);
-  Post(OnLimitChange, right);
+  OnLimitChange.AddPending({{}, left});
+  OnLimitChange.AddPending({{}, right});
 }
 
 /// A limit that was moved over others pushes them along.
@@ -404,8 +396,8 @@ void YGraphIntervals::GetHelpDescription(YXMLItem& item) const {
     item.AddSubItem("controlitem").SetText(Translate(text));
   };
   add("<control>Left mouse button</control> can be used to select an interval. Drag interval "
-      "limits "
-      "or vertical values. Drag band center point to move or resize the entire interval. Hold "
+      "limits or vertical values. Drag band center point to move or resize the entire interval. "
+      "Hold "
       "<control>Ctrl</control> to get more precision.");
   if (deselectable) {
     add("<control>Left mouse button click on a selected interval</control> deselects the "

@@ -99,16 +99,13 @@ class YGraphIntervals : public YGraphWithRanges {
   bool Press(YPoint point);
   bool Release(YGraphEditor& editor, YPoint point);
   bool DoubleClick(YPoint point);
-  bool Turn(YGraphEditor& editor, YPoint point, int32_t delta);
+  bool Turn(YGraphEditor& editor, YPoint point, double notches);
   void Drag(YGraphEditor& editor, YPoint point, bool fine);
   void DragCenter(YGraphEditor& editor, YPoint point, bool fine);
   void KeepOrder(int32_t moved);
 
   YString GetHint(std::optional<YPoint> pointer) const;
   void DrawLabels(YDrawer& drawer, Interval& interval, YRect area);
-
-  template <class Item>
-  void Post(YEvent<YOnItemParams<Item>>& event, Item item);
 
   Handle dragged_;
   YPoint lastPointer_;
