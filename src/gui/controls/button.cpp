@@ -57,7 +57,7 @@ void YButton::Click(YPoint point) {
   parameters.sender = this;
   parameters.position = point;
   OnClick.AddPending(parameters);
-  if (modalValue != YModalValue::None) rootWindow->EndWindow(static_cast<int32_t>(modalValue));
+  if (modalValue != YModalValue::None) rootWindow->EndWindow(modalValue);
 }
 
 void YButton::OnMouseRelease(YPoint point) {

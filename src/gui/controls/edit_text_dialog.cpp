@@ -6,7 +6,6 @@
 #include "gui/controls/message_window.h"
 #include "gui/window/content_controls.h"
 #include "gui/window/layout.h"
-#include "gui/window/window_state.h"
 
 namespace {
 
@@ -93,6 +92,5 @@ bool YEditTextDialog::Execute(const YContentDataRef& prompt, YString& text, YCon
 }
 
 void YEditTextDialog::OnClosed(const YOnNotifyParams&) {
-  if (Window().modalResult == static_cast<int32_t>(YModalValue::Ok))
-    OnText.Raise({{this}, editor_->GetText()});
+  if (HasEndedWith(YModalValue::Ok)) OnText.Raise({{this}, editor_->GetText()});
 }

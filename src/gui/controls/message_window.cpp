@@ -2,7 +2,6 @@
 
 #include "gui/controls/button.h"
 #include "gui/window/layout.h"
-#include "gui/window/window_state.h"
 #include "gui/window/windows.h"
 #include "platform/desktop.h"
 
@@ -38,7 +37,7 @@ YMessageDialogWindow::YMessageDialogWindow(YControl* owner, const YString& title
 }
 
 void YMessageDialogWindow::OnClosed(const YOnNotifyParams&) {
-  if (Window().modalResult == static_cast<int32_t>(YModalValue::Yes)) OnYes.Raise({this});
+  if (HasEndedWith(YModalValue::Yes)) OnYes.Raise({this});
 }
 
 YModalValue YMessageDialogWindow::Ask() {

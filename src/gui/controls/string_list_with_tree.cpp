@@ -109,5 +109,5 @@ YStringListBoxWithTreeWindow::YStringListBoxWithTreeWindow(const YString& name,
 }
 
 void YStringListBoxWithTreeWindow::OnDoubleClick(const YOnClickParams&) {
-  if (GetSelectedValue()) EndWindow(static_cast<int32_t>(YModalValue::Ok));
+  if (GetSelectedValue()) EndWindow(YModalValue::Ok);
 }

@@ -304,6 +304,9 @@ class YControl : public YEventTarget {
   void ShowAndActivate();
   /// Ends a window in any state; `RunModal` returns `result`.
   void EndWindow(int32_t result);
+  void EndWindow(YModalValue result) { EndWindow(static_cast<int32_t>(result)); }
+  /// Whether the window was ended that way the last time.
+  bool HasEndedWith(YModalValue result) const;
   /// The same with `YModalValue::Cancel`, for it and those that it owns.
   void CancelWindow();
   void CloseWindow();

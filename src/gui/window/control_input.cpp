@@ -226,7 +226,7 @@ bool YControl::HandleEvent(const YSystemEvent& event) {
       return moves || closes;
     case YSystemEvent::WindowFocus:
       if (!event.gained && IsRoot() && closeOnDeactivation && dialogOpen && !FindOpenOwnedWindow())
-        EndWindow(static_cast<int32_t>(YModalValue::Cancel));
+        EndWindow(YModalValue::Cancel);
       return false;
     default:
       return false;

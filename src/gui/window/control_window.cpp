@@ -13,8 +13,6 @@
 
 namespace {
 
-constexpr int32_t kCancel = static_cast<int32_t>(YModalValue::Cancel);
-
 /// Visits the windows that one owns. Closing one may run handlers that delete it or others.
 template <class Visit>
 void ForEachOwnedWindow(const YControl& window, Visit visit) {
@@ -253,9 +251,8 @@ void YControl::Hide() {
   Window().modalEnded = true;  // nobody could end a loop whose window can't be seen
   dialogOpen = false;
   // A window that was never open has nothing to say about the state that is there.
-  const int32_t result = Window().modalResult;
-  if (shown && autoSaveState && (!saveOnlyOnAccept || result == 0 || result == 1))
-    SaveWindowStateFile();
+  const bool isAccepted = HasEndedWith(YModalValue::None) || HasEndedWith(YModalValue::Ok);
+  if (shown && autoSaveState && (!saveOnlyOnAccept || isAccepted)) SaveWindowStateFile();
   ForEachOwnedWindow(*this, [](YControl& owned) { owned.Hide(); });
   ReleaseMouse();
   if (rootWindow->hasNativeWindow) System().Hide(*rootWindow);
@@ -289,9 +286,13 @@ void YControl::EndWindow(int32_t result) {
   CloseWindow();
 }
 
+bool YControl::HasEndedWith(YModalValue result) const {
+  return Window().modalResult == static_cast<int32_t>(result);
+}
+
 void YControl::CancelWindow() {
   ForEachOwnedWindow(*this, [](YControl& owned) { owned.CancelWindow(); });
-  EndWindow(kCancel);
+  EndWindow(YModalValue::Cancel);
 }
 
 // ---- Activation, and who gets the input

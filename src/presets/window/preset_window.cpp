@@ -283,7 +283,8 @@ void YPresetWindow::OnAddPreset(const YOnNotifyParams&) {
 }
 
 void YPresetWindow::AddPreset(const YOnStringParams& name) {
-  if (Run([&] { return library_.AddPreset(GetFolder().GetFolder(), name.text); })) EndWindow(2);
+  if (Run([&] { return library_.AddPreset(GetFolder().GetFolder(), name.text); }))
+    EndWindow(YModalValue::Cancel);
 }
 
 void YPresetWindow::OnReplacePreset(const YOnNotifyParams&) {
@@ -293,7 +294,7 @@ void YPresetWindow::OnReplacePreset(const YOnNotifyParams&) {
 }
 
 void YPresetWindow::ReplacePreset(const YOnNotifyParams&) {
-  if (Run([&] { return library_.ReplacePreset(*GetPreset()); })) EndWindow(2);
+  if (Run([&] { return library_.ReplacePreset(*GetPreset()); })) EndWindow(YModalValue::Cancel);
 }
 
 void YPresetWindow::OnDeletePreset(const YOnNotifyParams&) {

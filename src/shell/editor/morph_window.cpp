@@ -5,7 +5,6 @@
 
 #include "gui/controls/standard_buttons.h"
 #include "gui/draw/drawer.h"
-#include "gui/window/window_state.h"
 
 namespace {
 
@@ -145,7 +144,6 @@ bool YKestovaAudioEffectPlugin::ABCDEditor::HandleEvent(const YSystemEvent& even
   const bool wasOpen = windowOpen;
   // The host may have closed the editor, and this window with it. It doesn't come back with it.
   windowOpen = false;
-  const bool accepted = Window().modalResult == static_cast<int32_t>(YModalValue::Ok);
-  if (wasOpen && !accepted && !morph.IsOutdated()) morph.Cancel();
+  if (wasOpen && !HasEndedWith(YModalValue::Ok) && !morph.IsOutdated()) morph.Cancel();
   return true;
 }

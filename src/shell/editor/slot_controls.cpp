@@ -2,7 +2,6 @@
 
 #include "gui/markup/stml.h"
 #include "gui/window/clipboard.h"
-#include "gui/window/window_state.h"
 #include "io/xml/storable.h"
 #include "library/module.h"
 #include "text/exception.h"
@@ -74,7 +73,7 @@ void YSlotControls::OnPresetMorph(const YOnClickParams&) {
 
 void YSlotControls::OnMorphEnded(const YOnNotifyParams&) {
   const int32_t slot = plugin_.GetCurrentSlot();
-  if (morph_->Window().modalResult != static_cast<int32_t>(YModalValue::Ok) || slot >= kFirstFree) {
+  if (!morph_->HasEndedWith(YModalValue::Ok) || slot >= kFirstFree) {
     return morph_.reset();
   }
   const auto question = YContentDataRef::FromAttachedObject(std::make_unique<YSTML>(YFormat(

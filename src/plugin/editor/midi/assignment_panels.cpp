@@ -8,7 +8,6 @@
 #include "gui/controls/switcher.h"
 #include "gui/controls/tracker.h"
 #include "gui/window/layout.h"
-#include "gui/window/window_state.h"
 #include "values/list_value.h"
 #include "values/unit_values.h"
 
@@ -161,7 +160,7 @@ void YAssignmentPanel::OnParameterButton(const YOnClickParams&) {
 }
 
 void YAssignmentPanel::OnParameterChosen(const YOnNotifyParams&) {
-  if (selector_->Window().modalResult != static_cast<int32_t>(YModalValue::Ok)) return;
+  if (!selector_->HasEndedWith(YModalValue::Ok)) return;
   const auto parameter = selector_->GetSelectedValue();
   if (!parameter) return;
   {
