@@ -1,5 +1,6 @@
 #pragma once
 
+#include <algorithm>
 #include <cstdint>
 #include <limits>
 #include <memory>
@@ -76,6 +77,13 @@ class YControl : public YEventTarget {
     auto made = std::make_unique<Layout>(std::forward<Arguments>(arguments)...);
     Layout& layoutMade = *made;
     AdoptLayout(std::move(made));
+    return layoutMade;
+  }
+  /// Makes one around the others: it takes its room before them.
+  template <class Layout>
+  Layout& AddOuterLayout() {
+    Layout& layoutMade = AddLayout<Layout>();
+    std::rotate(layouts.begin(), layouts.end() - 1, layouts.end());
     return layoutMade;
   }
   void DeleteLayouts();

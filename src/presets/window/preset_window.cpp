@@ -21,12 +21,6 @@ struct YPresetWindow::Row : YStringListBoxItem {
 
 namespace {
 
-/// A row of buttons below the others and the scroll bar.
-void AddButtonRow(YControl& list) {
-  list.AddLayout<YLayoutBottom>();
-  std::rotate(list.layouts.begin(), list.layouts.end() - 1, list.layouts.end());
-}
-
 /// Leaves the folders open or closed that were so in another version of the tree.
 void CopyOpenState(const YTreeControlItem& from, YTreeControlItem& to) {
   to.SetOpen(from.IsOpen());
@@ -88,7 +82,7 @@ void YPresetWindow::SetUpFolders() {
       Translate("<name>Folders tree</name> lets you organize your presets into any number of "
                 "folders. Use the buttons in the bottom to create, rename or delete subfolders."));
   tree_.OnSelectionChange.AddHandler<&YControl::OnActualiseEvent>(static_cast<YControl&>(*this));
-  AddButtonRow(tree_);
+  tree_.AddOuterLayout<YLayoutBottom>();  // for the buttons, also below the scroll bar
   AddButton<&YPresetWindow::OnAddFolder>(tree_, "add", "Add", YStdIcon::Add);
   renameFolder_ =
       &AddButton<&YPresetWindow::OnRenameFolder>(tree_, "rename", "Rename", YStdIcon::Process);
@@ -108,7 +102,7 @@ void YPresetWindow::SetUpPresets() {
   list_.minClientHeight = 300;
   list_.OnLeftDoubleClick.AddHandler<&YPresetWindow::OnDoubleClick>(*this);
   list_.OnEnter.AddHandler<&YPresetWindow::OnLoadPreset>(*this);
-  AddButtonRow(list_);
+  list_.AddOuterLayout<YLayoutBottom>();
   loadPreset_ = &AddButton<&YPresetWindow::OnLoadPreset>(list_, "load", "Load", YStdIcon::Load);
   AddButton<&YPresetWindow::OnAddPreset>(list_, "add", "Add", YStdIcon::Add);
   replacePreset_ =

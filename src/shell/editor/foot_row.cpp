@@ -11,9 +11,7 @@ YFootRow::YFootRow(YKestovaAudioEffectPlugin& plugin, YAudioPlugin::YEditor& roo
       row_(root.AddChild<YContainer>("container")),
       shownFactor_(plugin.upsampling.Get()),
       shownAGC_(plugin.loudnessMatching) {
-  root.AddLayout<YLayoutBottom>().AddControl(row_);
-  // Before those of the contents, so that it takes the whole width.
-  std::rotate(root.layouts.begin(), root.layouts.end() - 1, root.layouts.end());
+  root.AddOuterLayout<YLayoutBottom>().AddControl(row_);  // as wide as the editor
   row_.AddLayout<YLayoutTop>();
 
   upsampling_ = &row_.AddChild<YSwitcher>("upsampling", plugin.upsampling);
