@@ -16,6 +16,9 @@ namespace {
 // How long the server may still talk about a place that a window has already left.
 constexpr int kEchoTime = 1000;
 
+// The state of a minimized window.
+constexpr uint32_t kIconic = 3;
+
 // X knows no empty windows.
 Box Clamp(const Box& box) {
   return {box.x, box.y, std::max(box.w, 1), std::max(box.h, 1)};
@@ -93,10 +96,7 @@ void X11Window::Create() {
   if (host_) GrabHelpKey();
   Describe();
   if (cursor_) xcb_change_window_attributes(x_, window_, XCB_CW_CURSOR, &cursor_);
-  if (shape_) {
-    xcb_shape_rectangles(x_, XCB_SHAPE_SO_SET, XCB_SHAPE_SK_BOUNDING, 0, window_, 0, 0,
-                         static_cast<uint32_t>(shape_->size()), shape_->data());
-  }
+  if (shape_) SendShape();
   x_.Flush();
 }
 
@@ -291,6 +291,10 @@ void X11Window::SetShape(std::span<const Box> parts) {
     shape_->push_back({static_cast<int16_t>(part.x), static_cast<int16_t>(part.y),
                        static_cast<uint16_t>(part.w), static_cast<uint16_t>(part.h)});
   }
+  SendShape();
+}
+
+void X11Window::SendShape() {
   xcb_shape_rectangles(x_, XCB_SHAPE_SO_SET, XCB_SHAPE_SK_BOUNDING, 0, window_, 0, 0,
                        static_cast<uint32_t>(shape_->size()), shape_->data());
 }
@@ -331,7 +335,6 @@ void X11Window::ShowNative(bool show) {
 }
 
 void X11Window::Minimize(bool minimize) {
-  constexpr uint32_t kIconic = 3;
   if (host_ || !window_) return;
   if (minimize) {
     x_.SendMessage(x_.GetRoot(), window_, "WM_CHANGE_STATE", {kIconic});
@@ -342,7 +345,6 @@ void X11Window::Minimize(bool minimize) {
 }
 
 bool X11Window::IsMinimized() const {
-  constexpr uint32_t kIconic = 3;
   if (host_ || !window_) return false;
   const std::vector<uint32_t> state = x_.GetProperty(window_, x_.GetAtom("WM_STATE")).GetNumbers();
   return !state.empty() && state[0] == kIconic;

@@ -58,6 +58,7 @@ class X11Window final : public WindowCarrier {
   void Destroy();
   void Describe();
   void DescribeSize();
+  void SendShape();
   void SelectEvents();
   void GrabHelpKey();
   void TakeFocus();
