@@ -56,10 +56,10 @@ int64_t YSocketStream::Read(void* buffer, int64_t count) {
 
 void YTCPClient::Open(const YString& host, uint16_t port) {
   if (!socket_.Open()) throw NetworkError(Translate("Could not create TCP socket."));
-  remote_.ResolveName(host);
-  remote_.port = port;
-  if (socket_.Connect(remote_.address, port)) return;
+  YNetAddress remote;
+  remote.ResolveName(host);
+  if (socket_.Connect(remote.address, port)) return;
   throw NetworkError(
       YFormat(Translate("Could not connect to a TCP server (host {0}, port {1}, code {2})."),
-              YNetAddress::FormatIPv4(remote_.address), port, -1));
+              YNetAddress::FormatIPv4(remote.address), port, -1));
 }

@@ -33,8 +33,4 @@ class YSocketStream : public YStream {
 class YTCPClient : public YSocketStream {
  public:
   void Open(const YString& host, uint16_t port);
-  const YNetAddress& GetRemote() const { return remote_; }
-
- private:
-  YNetAddress remote_;
 };
