@@ -29,6 +29,7 @@ YTexturedStyle::ControlCaptionInstance::ControlCaptionInstance(YControl& control
   panel_.enableSaveState = false;
   // A press beside the buttons moves the window, and a group that is off can be switched on again.
   panel_.passThrough = true;
+  panel_.useParentHelp = true;
   panel_.OnLeftDoubleClick.AddHandler<&ControlCaptionInstance::OnDoubleClick>(*this);
 }
 

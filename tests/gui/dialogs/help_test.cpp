@@ -75,9 +75,11 @@ TEST_F(HelpTest, ShowsWhatF1AsksFor) {
     windows.desktop->Run();
     EXPECT_EQ(shown.size(), 1u);
   }
+  // The title belongs to the window. What is still open goes with it.
+  windows.desktop->MoveTo({window.x + 50, window.y + 10});
   windows.desktop->PressKey(YKeyF1);
   windows.desktop->Run();
-  EXPECT_EQ(shown.size(), 2u) << "one that is still open goes with its window";
+  EXPECT_EQ(shown.size(), 2u);
 }
 
 }  // namespace
