@@ -284,8 +284,8 @@ bool YGraphIntervals::DoubleClick(YPoint point) {
       !IsOnValue(interval, point)) {
     return false;
   }
-  OnValueDoubleClick.AddPending({{}, interval});
-  return true;
+  // While nobody listens it is an ordinary press: one that drags the value again, soon after a click.
+  return OnValueDoubleClick.AddPending({{}, interval});
 }
 
 bool YGraphIntervals::Turn(YGraphEditor& editor, YPoint point, double notches) {

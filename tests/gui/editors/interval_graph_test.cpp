@@ -107,7 +107,9 @@ TEST_F(IntervalGraphTest, ALimitPushesTheOthersAlong) {
 }
 
 TEST_F(IntervalGraphTest, ValuesAreDraggedByTheirEdgesAndTurnedByTheWheel) {
-  Drag(At(0.1, bands.gains[0].GetPosition()), At(0.1, 0.75));
+  const YPoint edge = At(0.1, bands.gains[0].GetPosition());
+  Drag(edge, edge);
+  Drag(edge, At(0.1, 0.75));
   EXPECT_NEAR(bands.gains[0].Get(), 6, 24.0 / Plot().Height());
   EXPECT_THAT(moved, ElementsAre());
 
