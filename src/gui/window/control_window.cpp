@@ -371,9 +371,9 @@ void YControl::ToggleMaximize() {
 
 bool YControl::CanMinimize() const {
   const YSharedControlLock lock(*this);
+  // Desktops minimize a window with all that it belongs to. That can be the host's.
   const YControl* window = rootWindow;
-  while (!window->anchored && window->dialogOpen && window->Window().owner)
-    window = window->Window().owner;
+  while (!window->anchored && window->Window().owner) window = window->Window().owner;
   return !window->anchored;
 }
 

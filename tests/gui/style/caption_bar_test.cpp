@@ -92,6 +92,17 @@ TEST_F(CaptionBarTest, HoldsWhatTheControlWants) {
   EXPECT_EQ(GetButtons(*panel), "");
 }
 
+TEST_F(CaptionBarTest, LeavesTheWindowOfTheHostOnTheScreen) {
+  YControl other(nullptr, YString("other"));
+  other.InitializeWindow(nullptr, "Other", {300, 200}, {100, 100});
+  other.SetOwner(window.get());
+  other.Show();
+  EXPECT_EQ(GetButtons(other), "Minimize Close ");
+  window->anchored = true;
+  other.Refresh();
+  EXPECT_EQ(GetButtons(other), "Close ");
+}
+
 TEST_F(CaptionBarTest, ButtonsDoWhatTheySay) {
   Click(*style->GetCaptionButton(*panel, *mute));
   EXPECT_TRUE(muted);
