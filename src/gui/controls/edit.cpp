@@ -320,6 +320,13 @@ bool UseClipboard(YControl& control, Use use) {
     return false;
   }
 }
+
+/// The character that a field with this filter takes for another one, or 0 for none. Half of the
+/// world's keyboards write 1.5 as 1,5, which must not become 15.
+char16_t Take(char16_t character, const YCharFilter& filter) {
+  if (character == u',' && filter.GetKind() == YCharFilter::FloatKind) return u'.';
+  return filter.Accepts(character) ? character : u'\0';
+}
 }  // namespace
 
 bool YEdit::Copy() {
@@ -340,7 +347,7 @@ void YEdit::Paste() {
   std::u16string accepted;
   for (char16_t character : pasted.ToStdWide()) {
     if (!multiLine_ && character < u' ') character = u' ';
-    if (filter_->Accepts(character)) accepted += character;
+    if (const char16_t taken = Take(character, *filter_)) accepted += taken;
   }
   const Selection selection = GetSelection();
   const int32_t length = text_.Length() - (selection.end - selection.first);
@@ -469,7 +476,7 @@ bool IsTyped(uint32_t key) {
 /// A field at its longest length refuses to be typed into, also over a selection.
 void YEdit::Type(char16_t character) {
   if (readOnly_ || text_.Length() >= maxLength_ || character < u' ' || character == 127) return;
-  if (filter_->Accepts(character)) InsertText(YString::FromCharacter(character));
+  if (const char16_t taken = Take(character, *filter_)) InsertText(YString::FromCharacter(taken));
 }
 
 void YEdit::EraseCharacter(int32_t from, int32_t to) {

@@ -55,6 +55,9 @@ TEST_F(EditTest, TakesWhatItsFilterAcceptsAndSharesTheClipboard) {
   desktop.CopyText(u"1\t2\n3");
   Key('V', {kCtrl});
   EXPECT_EQ(Text(), "123");
+  edit.SetFilter(YCharFilter::Float());
+  Type(u"x,4");
+  EXPECT_EQ(Text(), "123.4");
   edit.SetFilter(YCharFilter::All());
   Key('A', {kCtrl});
   Key('V', {kCtrl});
