@@ -20,7 +20,7 @@ void YCheckBoxGroup::Add(YCheckBox& box) {
   box.group_ = this;
   if (checked_) {
     box.state_.Set(0);
-  } else if (box.GetState() != YCheckBoxState::Off) {
+  } else if (box.IsOn()) {
     checked_ = &box;
   }
   box.Invalidate();

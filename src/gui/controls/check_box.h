@@ -34,6 +34,9 @@ class YCheckBox : public YControlContent, public YCheckBoxFace {
 
   YCheckBoxState GetState() const;
   void SetState(YCheckBoxState state);
+  /// The same for boxes with two states.
+  bool IsOn() const { return GetState() != YCheckBoxState::Off; }
+  void SetOn(bool on) { SetState(on ? YCheckBoxState::On : YCheckBoxState::Off); }
   void SetStateVariable(const State& state);
   /// As a click does.
   void Toggle();

@@ -113,8 +113,7 @@ void YShowParameter(YControl& control, const YParameterDescription& record) {
   } else if (record.toggle.button) {
     static_cast<YButton&>(control).SetSwitched(record.IsOn());
   } else {
-    static_cast<YCheckBox&>(control).SetState(record.IsOn() ? YCheckBoxState::On
-                                                            : YCheckBoxState::Off);
+    static_cast<YCheckBox&>(control).SetOn(record.IsOn());
   }
 }
 
@@ -122,9 +121,7 @@ void YTakeParameter(const YControl& control, YParameterDescription& record) {
   if (record.kind == YParameterKind::Text) {
     record.textValue = static_cast<const YEdit&>(control).GetText();
   } else if (record.kind == YParameterKind::Switch) {
-    record.toggle.value =
-        record.toggle.button
-            ? static_cast<const YButton&>(control).IsSwitched()
-            : static_cast<const YCheckBox&>(control).GetState() != YCheckBoxState::Off;
+    record.toggle.value = record.toggle.button ? static_cast<const YButton&>(control).IsSwitched()
+                                               : static_cast<const YCheckBox&>(control).IsOn();
   }
 }

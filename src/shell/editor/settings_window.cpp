@@ -25,10 +25,6 @@ constexpr struct {
      "Maximum quality, extreme CPU hit, artifacts caused only by digital audio limitations.", 1},
 };
 
-bool IsOn(const YCheckBox& box) {
-  return box.GetState() != YCheckBoxState::Off;
-}
-
 }  // namespace
 
 SettingsWindow::SettingsWindow(YKestovaAudioEffectPlugin& plugin)
@@ -78,18 +74,18 @@ void SettingsWindow::AddGeneralSettings() {
 }
 
 void SettingsWindow::OnShowConfirmationsChange(const YOnNotifyParams&) {
-  YPluginConfiguration::SetConfirmationEnabled(IsOn(*showConfirmations_));
+  YPluginConfiguration::SetConfirmationEnabled(showConfirmations_->IsOn());
 }
 
 /// At once, since the latency that the host asks for goes by the switch.
 void SettingsWindow::OnHQUpsamplingChange(const YOnNotifyParams&) {
-  plugin_.highQualityUpsampling = IsOn(*highQualityUpsampling_);
+  plugin_.highQualityUpsampling = highQualityUpsampling_->IsOn();
   plugin_.InitProcessing();
 }
 
 void SettingsWindow::OnTabletModeChange(const YOnNotifyParams&) {
-  YWindows::GetInstance()->tabletMode = IsOn(*tabletMode_);
-  YPluginConfiguration::SetTabletMode(IsOn(*tabletMode_));
+  YWindows::GetInstance()->tabletMode = tabletMode_->IsOn();
+  YPluginConfiguration::SetTabletMode(tabletMode_->IsOn());
 }
 
 // ---- How this one processes

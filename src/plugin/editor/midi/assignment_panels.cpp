@@ -229,12 +229,11 @@ void YControllerPanel::ShowValues(YMIDIAssignment& assignment) {
   auto& controller = static_cast<YController&>(assignment);
   depth_.Show(controller.range.number.value);
   rangeMode_.Show(controller.rangeMode);
-  invert_.SetState(controller.invert.IsOn() ? YCheckBoxState::On : YCheckBoxState::Off);
+  invert_.SetOn(controller.invert.IsOn());
 }
 
 void YControllerPanel::OnInvert(const YOnNotifyParams&) {
-  static_cast<YController&>(GetSelected()).invert.toggle.value =
-      invert_.GetState() != YCheckBoxState::Off;
+  static_cast<YController&>(GetSelected()).invert.toggle.value = invert_.IsOn();
 }
 
 // ---- Notes
