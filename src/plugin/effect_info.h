@@ -16,8 +16,7 @@ struct YPluginSharedState {
   int32_t version = kSettingsVersion;  // of the settings; a load overwrites it
   std::atomic<bool> monoStyle{
       false};  // the channel mode hands over something else than left and right
-  std::atomic<bool> editorVisible{true};  // meters and scopes are worth feeding
-  const int32_t* editorMode = nullptr;    // control style of the parameter panel
+  const int32_t* editorMode = nullptr;  // control style of the parameter panel
 };
 
 /// Bits of `YPluginInfo::flags`.

@@ -296,7 +296,6 @@ void YControl::SetShowHelp(uint8_t buttons) {
 
 void YControl::MakeDefaultButton() {
   const YControlLock lock(*this);
-  defaultButton = true;
   SetFont(YStdFont::Bold);
   AddEventListener();
 }

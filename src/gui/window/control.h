@@ -477,7 +477,6 @@ class YControl : public YEventTarget {
   bool noCaptureOnLeftPress : 1 = false;
   bool clicksWhileInactive : 1 = false;  // needs no active window
   bool acceptsDroppedFiles : 1 = false;
-  bool defaultButton : 1 = false;  // set by `MakeDefaultButton`
 
   // Layout
   bool placedByLayout : 1 = false;
@@ -490,7 +489,6 @@ class YControl : public YEventTarget {
   bool plasticAdaptSize : 1 = false;  // and it looks for a balanced shape
   bool fitToMinimum : 1 = false;      // is never larger than it must be
   bool ratioFromMinimum : 1 = false;  // its share of the free space goes by its smallest size
-  bool layoutSaveRatio : 1 = false;
   bool collapsable : 1 = false;
   bool keptOnChildReset : 1 = false;  // part of the caption
   bool laidOut : 1 = false;

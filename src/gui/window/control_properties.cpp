@@ -68,7 +68,6 @@ void YControl::LoadProperties(const YXMLItem& element) {
   if (parent && read.Flag("clientlayout", false)) parent->SetClientControl(this);
   if (const YString* const placement = read.Find("layoutplacement"))
     layoutPlacement = YParseAlignment(*placement);
-  layoutSaveRatio = read.Flag("layoutsaveratio", layoutSaveRatio);
 
   if (const YString* const text = read.Find("caption")) SetCaption(*text, YCaptionType::Normal);
   SetCaptionType(read.Identifier("captiontype", captionType));

@@ -10,7 +10,6 @@ struct YNetAddress {
   static YString FormatIPv4(uint32_t address);
 
   uint32_t address = 0;  // in network order
-  uint16_t port = 0;
 };
 
 /// A TCP connection: `Write` sends, `Read` receives. Both wait for the other side, and throw when
