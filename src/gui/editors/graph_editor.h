@@ -106,7 +106,7 @@ class YGraphEditor : public YControl {
   Margins GetMargins() const;
   void UpdateGraphs();
 
-  /// Draws labels and grid of one side; the labels stand in `area`.
+  class SidePainter;
   void DrawSide(YDrawer& drawer, const Side& side, const YRect& area);
   void DrawAxisLines(YDrawer& drawer) const;
   void DrawGraphs(YDrawer& drawer);

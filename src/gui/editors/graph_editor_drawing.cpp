@@ -68,84 +68,125 @@ void YGraphEditor::DrawGraphs(YDrawer& drawer) {
 
 // ---- Labels and grid
 
-void YGraphEditor::DrawSide(YDrawer& drawer, const Side& side, const YRect& area) {
-  const YAxis axis = &side == &bottom ? YHorizontal : YVertical;
-  const uint8_t align = &side == &left ? YTextRight : YTextLeft;
-  const YColor shape = drawer.GetStdColor(YStdColor::Shape);
-  const auto drawLabel = [&](const YRect& rect, const YString& text, uint8_t layout) {
-    if (!side.labels) return;
-    drawer.AlignedTextOut(drawer.GetStdFont(YStdFont::Small), rect, text, layout | YTextSingleLine,
-                          shape.Weakened(kLabelShare), YColorOp::AlphaBlend);
-  };
-  const auto drawLine = [&](int32_t pixel, bool major) {
-    YRect line = plot_;
-    Start(axis, line) = End(axis, line) = pixel;
-    // The outermost ones would lie on the lines of the axes.
-    if (&side == &right || pixel <= Start(axis, plot_) || pixel >= End(axis, plot_)) return;
-    drawer.FillRectangle(line, shape.Inverted().Weakened(major ? kMajorGridShare : kMinorGridShare),
-                         YColorOp::AlphaBlend);
-  };
-  const Span& visible = visible_[axis];
+/// Draws the labels of one side of the plot, and the grid lines that belong to them.
+class YGraphEditor::SidePainter {
+ public:
+  /// The labels stand in `area`.
+  SidePainter(YGraphEditor& editor, YDrawer& drawer, const Side& side, const YRect& area)
+      : editor_(editor),
+        drawer_(drawer),
+        side_(side),
+        area_(area),
+        axis_(&side == &editor.bottom ? YHorizontal : YVertical),
+        align_(&side == &editor.left ? YTextRight : YTextLeft),
+        visible_(editor.visible_[axis_]),
+        shape_(drawer.GetStdColor(YStdColor::Shape)) {}
 
-  // Closer than this, the labels of a scale lie too far apart.
-  if (side.renderer && visible.to - visible.from > 0.1) {
-    const auto layout = side.renderer->Arrange(drawer, area, axis, visible.from, visible.to);
-    std::vector<double>& places = grid_[axis];
-    const YAxisRenderer::PlacedLabel* previous = nullptr;
-    for (const YAxisRenderer::PlacedLabel& label : layout.labels) {
-      const YDrawerClipGuard clip(drawer, area);
-      drawLabel(label.rect, label.label->text, align | YTextVerticalCenter);
+  void Draw() {
+    // Closer than this, the labels of a scale lie too far apart.
+    if (side_.renderer && visible_.to - visible_.from > 0.1) {
+      DrawScale();
+    } else {
+      DrawEvenly();
     }
-    for (const YAxisRenderer::PlacedLabel& label : layout.labels) {
-      drawLine(label.pixel, true);
-      places.push_back(label.label->value);
-      for (int32_t i = 1; previous && !side.renderer->hasGrid && i < side.subdivisions; ++i) {
-        const double from = previous->label->value;
-        drawLine(previous->pixel + (label.pixel - previous->pixel) * i / side.subdivisions, false);
-        places.push_back(from + (label.label->value - from) * i / side.subdivisions);
-      }
-      previous = &label;
-    }
-    for (const YAxisRenderer::GridLine& line : layout.gridLines) {
-      drawLine(line.pixel, false);
-      places.push_back(line.value);
-    }
-    return;
   }
 
-  const int32_t length = Length(axis, plot_);
+ private:
+  void DrawScale();
+  void DrawEvenly();
+  void DrawLabel(const YRect& rect, const YString& text, uint8_t layout);
+  void DrawLine(int32_t pixel, bool major);
+  int32_t Scale(int32_t distance, YAxis axis) const {
+    return std::max(1, axis == YVertical ? drawer_.ScaleY(distance) : drawer_.ScaleX(distance));
+  }
+
+  YGraphEditor& editor_;
+  YDrawer& drawer_;
+  const Side& side_;
+  const YRect area_;
+  const YAxis axis_;
+  const uint8_t align_;
+  const Span& visible_;
+  const YColor shape_;
+};
+
+void YGraphEditor::DrawSide(YDrawer& drawer, const Side& side, const YRect& area) {
+  SidePainter(*this, drawer, side, area).Draw();
+}
+
+void YGraphEditor::SidePainter::DrawLabel(const YRect& rect, const YString& text, uint8_t layout) {
+  if (!side_.labels) return;
+  drawer_.AlignedTextOut(drawer_.GetStdFont(YStdFont::Small), rect, text, layout | YTextSingleLine,
+                         shape_.Weakened(kLabelShare), YColorOp::AlphaBlend);
+}
+
+void YGraphEditor::SidePainter::DrawLine(int32_t pixel, bool major) {
+  const YRect& plot = editor_.plot_;
+  // The outermost ones would lie on the lines of the axes.
+  if (&side_ == &editor_.right || pixel <= Start(axis_, plot) || pixel >= End(axis_, plot)) return;
+  YRect line = plot;
+  Start(axis_, line) = End(axis_, line) = pixel;
+  drawer_.FillRectangle(line, shape_.Inverted().Weakened(major ? kMajorGridShare : kMinorGridShare),
+                        YColorOp::AlphaBlend);
+}
+
+/// Where the renderer of the side wants them.
+void YGraphEditor::SidePainter::DrawScale() {
+  const auto layout = side_.renderer->Arrange(drawer_, area_, axis_, visible_.from, visible_.to);
+  for (const YAxisRenderer::PlacedLabel& label : layout.labels) {
+    const YDrawerClipGuard clip(drawer_, area_);
+    DrawLabel(label.rect, label.label->text, align_ | YTextVerticalCenter);
+  }
+  std::vector<double>& places = editor_.grid_[axis_];
+  const YAxisRenderer::PlacedLabel* previous = nullptr;
+  for (const YAxisRenderer::PlacedLabel& label : layout.labels) {
+    DrawLine(label.pixel, true);
+    places.push_back(label.label->value);
+    for (int32_t i = 1; previous && !side_.renderer->hasGrid && i < side_.subdivisions; ++i) {
+      const double from = previous->label->value;
+      DrawLine(previous->pixel + (label.pixel - previous->pixel) * i / side_.subdivisions, false);
+      places.push_back(from + (label.label->value - from) * i / side_.subdivisions);
+    }
+    previous = &label;
+  }
+  for (const YAxisRenderer::GridLine& line : layout.gridLines) {
+    DrawLine(line.pixel, false);
+    places.push_back(line.value);
+  }
+}
+
+/// At even distances.
+void YGraphEditor::SidePainter::DrawEvenly() {
+  const YRect& plot = editor_.plot_;
+  const int32_t length = Length(axis_, plot);
   const auto pixelAt = [&](int32_t i, int32_t count) {
     const auto way = static_cast<int32_t>(int64_t{i} * length / count);
-    return axis == YVertical ? plot_.bottom - way : plot_.left + way;
+    return axis_ == YVertical ? plot.bottom - way : plot.left + way;
   };
-  const auto scale = [&](int32_t distance, YAxis along) {
-    return std::max(1, along == YVertical ? drawer.ScaleY(distance) : drawer.ScaleX(distance));
-  };
-  const int32_t distance = scale(side.labelDistance, axis);
-
+  const int32_t distance = Scale(side_.labelDistance, axis_);
   const int32_t count = std::max(1, length / distance);
-  const double range = side.maximum - side.minimum;
-  for (int32_t i = 0; side.labels && i <= count; ++i) {
-    const double place = visible.from + (visible.to - visible.from) * i / count;
-    YRect rect = area;
+  const double range = side_.maximum - side_.minimum;
+  for (int32_t i = 0; side_.labels && i <= count; ++i) {
+    const double place = visible_.from + (visible_.to - visible_.from) * i / count;
+    YRect rect = area_;
     uint8_t layout;
-    if (axis == YHorizontal) {
+    if (axis_ == YHorizontal) {
       layout = YTextVerticalCenter | (i == 0 ? YTextLeft : i == count ? YTextRight : YTextCenter);
     } else {
-      layout = align | (i == 0 ? YTextBottom : i == count ? 0 : YTextVerticalCenter);
+      layout = align_ | (i == 0 ? YTextBottom : i == count ? 0 : YTextVerticalCenter);
     }
     if (i > 0 && i < count) {
-      Start(axis, rect) = pixelAt(i, count) - distance;
-      End(axis, rect) = pixelAt(i, count) + distance;
+      Start(axis_, rect) = pixelAt(i, count) - distance;
+      End(axis_, rect) = pixelAt(i, count) + distance;
     }
-    drawLabel(rect, side.Format(side.minimum + range * place), layout);
+    DrawLabel(rect, side_.Format(side_.minimum + range * place), layout);
   }
 
   // Where labels have much room, the grid is made as fine as that of the other axis.
-  const Side& other = &side == &bottom ? left : bottom;
-  const int32_t finer = std::max(1, distance / scale(other.labelDistance, !axis));
-  const int32_t lines = length / distance * finer * side.subdivisions;
-  for (int32_t i = 1; i < lines; ++i) drawLine(pixelAt(i, lines), i % side.subdivisions == 0);
+  const Side& other = &side_ == &editor_.bottom ? editor_.left : editor_.bottom;
+  const int32_t finer = std::max(1, distance / Scale(other.labelDistance, !axis_));
+  const int32_t lines = length / distance * finer * side_.subdivisions;
+  for (int32_t i = 1; i < lines; ++i) DrawLine(pixelAt(i, lines), i % side_.subdivisions == 0);
 }
 
 // ---- Hints
