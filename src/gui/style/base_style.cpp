@@ -195,6 +195,9 @@ void YBaseStyle::Tables::LoadControlSizes(const YXMLItem& root) {
     ReadAttribute(defaults, name + "x", size.x);
     ReadAttribute(defaults, name + "y", size.y);
     defaultSizes[type] = {ScaleLength(size.x, resizeX), ScaleLength(size.y, resizeY)};
+    // Controls that grow by the user's sizes need windows that leave them the room.
+    minimum.x = std::max(minimum.x, ScaleLength(minimum.x, resizeX));
+    minimum.y = std::max(minimum.y, ScaleLength(minimum.y, resizeY));
   }
 }
 
@@ -208,14 +211,13 @@ void YBaseStyle::Tables::LoadStandardSizes(const YXMLItem& root) {
        {&minimalSizes[YControlType::CheckBox], &defaultSizes[YControlType::CheckBox]}) {
     size->x = std::max(size->x, sizes[YStdSize::CheckBoxIconSize]);
   }
-  // The others are as good at any size, or follow from the pictures.
+  // The others are as good at any size, follow from the pictures, or grow with the rows of a list.
   using enum YStdSize;
   for (const YStdSize size : {ContentSpaceX, ContentBorderX, MaxStdIconSizeX, MaxStdBitmapSizeX,
                               VSplitterSize, WindowBorderSizeX}) {
     sizes[size] = ScaleLength(sizes[size], resizeX);
   }
-  for (const YStdSize size :
-       {ListBoxItemHeight, TreeItemHeight, MaxStdIconSizeY, MaxStdBitmapSizeY, HSplitterSize}) {
+  for (const YStdSize size : {MaxStdIconSizeY, MaxStdBitmapSizeY, HSplitterSize}) {
     sizes[size] = ScaleLength(sizes[size], resizeY);
   }
 }

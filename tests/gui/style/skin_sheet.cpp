@@ -211,7 +211,7 @@ void Sheet::DrawList() {
     const int32_t mark = style_.GetStdSize(YStdSize::ListBoxItemCheckBoxSize);
     for (const auto& [text, state, current] : kRows) {
       const YRect row =
-          YRect::At(Scale(place), {Scale(162), style_.GetStdSize(YStdSize::ListBoxItemHeight)});
+          YRect::At(Scale(place), Scale({162, style_.GetStdSize(YStdSize::ListBoxItemHeight)}));
       style_.DrawItemBackground(list, drawer, row, state, current);
       style_.DrawCheckBoxIcon(
           list, drawer,

@@ -90,6 +90,15 @@ TEST(TexturedStyle, SizesFollowTheUser) {
   EXPECT_GT(std::get<2>(measure(1e300)), -1000) << "settings may hold anything";
 }
 
+TEST(TexturedStyle, WindowsLeaveEnlargedControlsTheirRoom) {
+  YTexturedStyle style;
+  Skin().Resize(2).LoadInto(style);
+  ShownControl button(Button, {});
+  EXPECT_EQ(style.GetDefaultSize(button), (YPoint{60, 44}));
+  EXPECT_EQ(style.ClientToControlSize(button, style.GetMinimalClientSize(button)),
+            (YPoint{60, 44}));
+}
+
 class TexturedStyleTest : public testing::Test {
  protected:
   TexturedStyleTest() { skin.LoadInto(style); }
