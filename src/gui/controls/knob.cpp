@@ -3,7 +3,6 @@
 #include <algorithm>
 
 #include "gui/controls/help_text.h"
-#include "gui/controls/wheel.h"
 #include "gui/draw/drawer.h"
 #include "gui/window/renderer.h"
 #include "gui/window/style.h"
@@ -39,13 +38,6 @@ bool YRotator::HandleEvent(const YSystemEvent& event) {
       return true;
     case YSystemEvent::LeftButtonUp:
       if (!std::exchange(relativeDrag_, false) && wantsTextEdit()) EditValueAsText();
-      return true;
-    case YSystemEvent::MouseMove:
-      if (!relativeDrag_) break;
-      TurnByDrag(event);
-      return true;
-    case YSystemEvent::MouseWheel:
-      StepValue(YCountNotches(event));
       return true;
     case YSystemEvent::KeyDown:
     case YSystemEvent::KeyUp:

@@ -4,7 +4,6 @@
 
 #include "gui/controls/help_text.h"
 #include "gui/controls/repeater_button.h"
-#include "gui/controls/wheel.h"
 #include "gui/window/layout.h"
 #include "gui/window/style.h"
 #include "gui/window/window_state.h"
@@ -46,9 +45,6 @@ bool YSwitcher::HandleEvent(const YSystemEvent& event) {
     case YSystemEvent::LeftButtonUp:
       if (!HasValueChoices() || !innerRect.Contains(ToLocal(event.position))) break;
       ShowValueMenu();
-      return true;
-    case YSystemEvent::MouseWheel:
-      StepValue(YCountNotches(event));
       return true;
     case YSystemEvent::KeyDown:
     case YSystemEvent::KeyUp: {
@@ -124,13 +120,6 @@ bool YValueButton::HandleEvent(const YSystemEvent& event) {
     case YSystemEvent::LeftDoubleClick:
       if (!textEditAllowed) break;
       EditValueAsText();
-      return true;
-    case YSystemEvent::MouseMove:
-      if (!relativeDrag_) break;
-      TurnByDrag(event);
-      return true;
-    case YSystemEvent::MouseWheel:
-      StepValue(YCountNotches(event));
       return true;
     default:
       if (HandleValueKey(event)) return true;

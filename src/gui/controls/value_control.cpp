@@ -5,6 +5,7 @@
 
 #include "gui/controls/edit_text_dialog.h"
 #include "gui/controls/value_menu.h"
+#include "gui/controls/wheel.h"
 #include "gui/draw/drawer.h"
 #include "gui/window/window_state.h"
 #include "gui/window/windows.h"
@@ -89,8 +90,24 @@ void YControlValue::ShowValueMenu() {
 // ---- Input that these controls share
 
 bool YControlValue::HandleEvent(const YSystemEvent& event) {
-  // While the mouse is held it only leaves when it was taken away.
-  if (event.kind == YSystemEvent::MouseLeave) relativeDrag_ = false;
+  switch (event.kind) {
+    case YSystemEvent::MouseWheel:
+      StepValue(YCountNotches(event));
+      return true;
+    case YSystemEvent::MouseMove: {
+      if (!relativeDrag_) break;
+      constexpr int32_t kStepsPerPixel = 4;
+      const bool isFine = event.modifiers & YModifierCtrl || middlePressed;
+      StepValue(FollowRelativeDrag() * (isFine ? 1 : kStepsPerPixel));
+      return true;
+    }
+    case YSystemEvent::MouseLeave:
+      // While the mouse is held it only leaves when it was taken away.
+      relativeDrag_ = false;
+      break;
+    default:
+      break;
+  }
   return YControlContent::HandleEvent(event);
 }
 
@@ -123,12 +140,6 @@ int32_t YControlValue::FollowRelativeDrag() {
   const int32_t way = dragOrigin_.y - pointer.y;
   if (pointer != dragOrigin_ && !SetCursorPosition(dragOrigin_)) dragOrigin_ = pointer;
   return way;
-}
-
-void YControlValue::TurnByDrag(const YSystemEvent& event) {
-  constexpr int32_t kStepsPerPixel = 4;
-  const bool isFine = event.modifiers & YModifierCtrl || middlePressed;
-  StepValue(FollowRelativeDrag() * (isFine ? 1 : kStepsPerPixel));
 }
 
 bool YControlValue::WantsTextEdit(uint8_t modifiers) const {

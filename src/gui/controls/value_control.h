@@ -69,6 +69,7 @@ class YControlValue : public YControlContent, public YValueFace {
   static inline ValueLoader valueLoader = nullptr;
 
   void LoadProperties(const YXMLItem& element) override;
+  /// The wheel and a relative drag step the value.
   bool HandleEvent(const YSystemEvent& event) override;
   void ApplyLayout() override;
   void Actualise() override;
@@ -96,8 +97,6 @@ class YControlValue : public YControlContent, public YValueFace {
   void BeginRelativeDrag(YPoint windowPoint);
   /// Answers how far the pointer went up since the last time, and puts it back.
   int32_t FollowRelativeDrag();
-  /// Turns a dial by that way: with Ctrl or the middle button more finely.
-  void TurnByDrag(const YSystemEvent& event);
   bool relativeDrag_ = false;
 
   uint8_t textPlace_ = YTextCenter;  // of the text in the control
