@@ -62,8 +62,7 @@ void YPresetButtons::Try(Action action) {
 
 void YPresetButtons::ShowPresetWindow() {
   Try([&] {
-    auto window = std::make_unique<YPresetWindow>(manager_, &host_);
-    window_ = std::move(window);
+    window_ = std::make_unique<YPresetWindow>(manager_, &host_);
     window_->ShowModeless();
   });
 }
