@@ -7,6 +7,7 @@
 
 #include "gui/draw/alpha_mask.h"
 #include "gui/draw/font.h"
+#include "gui/draw/numbered_bitmap.h"
 #include "text/exception.h"
 
 namespace {
@@ -16,17 +17,6 @@ using testing::ElementsAreArray;
 
 constexpr YColor kBlack = {0, 0, 0, 255};
 constexpr YColor kWhite = {255, 255, 255, 255};
-
-/// The column of each pixel stands in its blue, the row in its green.
-YBitmap Numbered(YPoint size) {
-  YBitmap bitmap(size);
-  for (int32_t y = 0; y < size.y; ++y) {
-    for (int32_t x = 0; x < size.x; ++x) {
-      bitmap.Row(y)[x] = {static_cast<uint8_t>(x), static_cast<uint8_t>(y), 0, 255};
-    }
-  }
-  return bitmap;
-}
 
 YBitmap Filled(YPoint size, YColor color, bool native = false) {
   YBitmap bitmap(size, native);

@@ -3,22 +3,12 @@
 #include <gmock/gmock.h>
 #include <gtest/gtest.h>
 
+#include "gui/draw/numbered_bitmap.h"
 #include "text/exception.h"
 
 namespace {
 
 constexpr YColor kWhite = {255, 255, 255, 255};
-
-/// A pixel tells where it stands.
-YBitmap Numbered(YPoint size) {
-  YBitmap bitmap(size);
-  for (int32_t y = 0; y < size.y; ++y) {
-    for (int32_t x = 0; x < size.x; ++x) {
-      bitmap.Row(y)[x] = {static_cast<uint8_t>(x), static_cast<uint8_t>(y), 0, 255};
-    }
-  }
-  return bitmap;
-}
 
 TEST(Bitmap, KeepsPixelsOfTheSameSize) {
   YBitmap bitmap({4, 3});

@@ -45,31 +45,6 @@ int Difference(const YBitmap& bitmap, const std::string& dump) {
   return most;
 }
 
-constexpr const char* kPNGs[] = {
-    "-define png:format=png32",
-    "-define png:format=png32 -interlace PNG",
-    "-resize 99% -define png:format=png64",
-    "-alpha off -define png:format=png24",
-    "-alpha off -resize 99% -define png:format=png48",
-    "-alpha off -colorspace gray",
-    "-alpha off -colorspace gray -monochrome",
-    "-alpha off -colorspace gray -resize 99% -define png:color-type=0 -define png:bit-depth=16",
-    "-alpha off -colorspace gray -posterize 4 -transparent black -define png:color-type=0",
-    "-colorspace gray -type GrayscaleMatte",
-    "-alpha off -colors 200 -define png:format=png8",
-    "-alpha off -colors 14 -define png:color-type=3 -interlace PNG",
-    "-channel A -threshold 50% +channel -colors 100 -define png:format=png8",
-};
-constexpr const char* kTGAs[] = {
-    "-compress None -orient TopLeft",
-    "-compress RLE -orient BottomLeft",
-    "-alpha off -compress RLE -orient TopLeft",
-    "-alpha off -compress None -orient BottomLeft",
-    "-alpha off -colors 90 -type Palette -compress RLE -orient TopLeft",
-    "-alpha off -colors 90 -type Palette -compress None -orient BottomLeft",
-    "-alpha off -colorspace gray -compress RLE -orient BottomLeft",
-};
-
 /// A photo with a transparent gradient over it, which ImageMagick writes and reads by itself.
 class ImageFolder : public testing::Test {
  protected:
