@@ -32,9 +32,8 @@ struct YAudioPlugin::Audio {
   };
 
   struct Channel {
-    std::vector<float> input;  // a copy: the host's input must stay as it is
-    std::vector<float>
-        output;  // where nothing is connected, or when the host wants to have it added
+    std::vector<float> input;   // a copy: the host's input must stay as it is
+    std::vector<float> output;  // where nothing is connected, or the host wants it added
     YArrayQueue<float> bypassDelay;
     std::vector<float> bypassed;   // the bypassed signal during a fade
     YArrayQueue<float> modeDelay;  // for what the channel mode leads past the effect

@@ -13,9 +13,8 @@ class YMIDIProcessor;
 
 /// What the plug-in and its effect tell each other without a call.
 struct YPluginSharedState {
-  int32_t version = kSettingsVersion;  // of the settings; a load overwrites it
-  std::atomic<bool> monoStyle{
-      false};  // the channel mode hands over something else than left and right
+  int32_t version = kSettingsVersion;   // of the settings; a load overwrites it
+  std::atomic<bool> monoStyle{false};   // the effect gets something else than left and right
   const int32_t* editorMode = nullptr;  // control style of the parameter panel
 };
 

@@ -59,8 +59,8 @@ class YAutomationAdapter : public YObject {
 
   int32_t parameterCount = 1;
   int32_t firstIndex = 0;
-  bool temporary =
-      false;  // from the effect's dynamic descriptions; not in the host's parameter count
+  /// From the effect's dynamic descriptions, and not in the host's parameter count.
+  bool temporary = false;
   YAudioPlugin* plugin = nullptr;
   YString prefix;
   YString name;
