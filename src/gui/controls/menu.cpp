@@ -22,11 +22,14 @@ YWindowSystem& System() {
 }
 
 /// A row with a column for a picture, and a cell of its own for the rest.
-YContentDataRef MakeRow(const YString& picture, const YString& cell) {
-  YContentDataRef content = YContentDataRef::FromAttachedObject(std::make_unique<YSTML>(
+YContentDataRef MakeRow(const YString& picture, const YString& cell,
+                        const YBitmap* image = nullptr) {
+  auto row = std::make_unique<YSTML>(
       YString("<tr padding=0 cellspaces=0 height=100%><td valign=center width=MaxStdIconSizeX "
               "padding=4>") +
-      picture + "</td>" + cell + "</tr>"));
+      picture + "</td>" + cell + "</tr>");
+  if (image) row->AddImage(0, image);
+  YContentDataRef content = YContentDataRef::FromAttachedObject(std::move(row));
   content.MakeUnique().SetBorders({0, 0});
   return content;
 }
@@ -51,6 +54,14 @@ std::unique_ptr<YMenuItem> YMenuItem::CreateWithDescription(const YString& title
   const YString cell = YString("<td valign=center autosize=1><p><b>") + title + "</b><p><s>" +
                        description + "</s></td>";
   return std::make_unique<YMenuItem>(MakeRow(MakePicture(icon), cell), value);
+}
+
+std::unique_ptr<YMenuItem> YMenuItem::CreateWithImage(const YString& text, const YBitmap& image,
+                                                      int64_t value) {
+  return std::make_unique<YMenuItem>(
+      MakeRow("<img number=0 align=center valign=center>",
+              YString("<td valign=center>") + text + "</td>", &image),
+      value);
 }
 
 std::unique_ptr<YMenuItem> YMenuItem::CreateSeparator() {

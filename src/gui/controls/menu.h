@@ -21,6 +21,9 @@ class YMenuItem : public YListBoxItem {
                                                           const YString& description,
                                                           std::optional<YStdIcon> icon,
                                                           int64_t value);
+  /// The picture stays the caller's.
+  static std::unique_ptr<YMenuItem> CreateWithImage(const YString& text, const YBitmap& image,
+                                                    int64_t value);
   /// A line, which can't be chosen.
   static std::unique_ptr<YMenuItem> CreateSeparator();
 

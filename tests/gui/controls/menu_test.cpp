@@ -194,6 +194,14 @@ TEST_F(MenuTest, GivesSeparatorsLittleRoom) {
   EXPECT_EQ(menu.GetResult(), 2);
 }
 
+TEST_F(MenuTest, MakesRoomForPicturesOfTheCaller) {
+  const YBitmap picture({12, 60});
+  YMenu menu(nullptr, "menu");
+  menu.AddItem(YMenuItem::CreateWithImage("Drums", picture, 1));
+  Open(menu, {300, 300});
+  EXPECT_GE(menu.GetItemRect(0).Height(), 60);
+}
+
 // ---- The choices of a value
 
 std::vector<YString> Number(std::initializer_list<std::pair<const char*, int>> groups) {
