@@ -16,9 +16,9 @@
 #include <vector>
 
 #include "dsp/audiofile/audio_file.h"
-#include "vector/for_width.h"
 #include "dsp/oversampling_filter.h"
 #include "vector/complex.h"
+#include "vector/for_width.h"
 
 namespace {
 

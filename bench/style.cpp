@@ -1,6 +1,5 @@
-// Loads a skin anew in other colours, as each step does when the user drags a colour, beside ImageMagick
-// reading the same pictures and changing their hue.
-// pkg: MagickWand
+// Loads a skin anew in other colours, as each step does when the user drags a colour, beside
+// ImageMagick reading the same pictures and changing their hue. pkg: MagickWand
 #include <benchmark/benchmark.h>
 
 #include <vector>

@@ -6,8 +6,8 @@
 #include "core/object_slot.h"
 #include "gui/draw/bitmap.h"
 
-/// A shape of the mouse pointer, as styles load it and controls ask for it. An empty image stands for
-/// the pointer that the desktop shows by itself.
+/// A shape of the mouse pointer, as styles load it and controls ask for it. An empty image stands
+/// for the pointer that the desktop shows by itself.
 class YCursor : public YObject {
  public:
   YBitmap image;

@@ -284,7 +284,8 @@ bool YGraphIntervals::DoubleClick(YPoint point) {
       !IsOnValue(interval, point)) {
     return false;
   }
-  // While nobody listens it is an ordinary press: one that drags the value again, soon after a click.
+  // While nobody listens it is an ordinary press: one that drags the value again, soon after a
+  // click.
   return OnValueDoubleClick.AddPending({{}, interval});
 }
 

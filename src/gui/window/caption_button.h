@@ -20,8 +20,8 @@ class YContentDataRef;
 class YCaptionButton : public YEventTarget {
  public:
   YCaptionButton(YString name, const YContentDataRef& shown);
-  /// A switch. Each click turns `state`, which lives as long as the button. Others may turn it, too,
-  /// and have the control painted.
+  /// A switch. Each click turns `state`, which lives as long as the button. Others may turn it,
+  /// too, and have the control painted.
   YCaptionButton(YString name, const YContentDataRef& shown, bool& state);
   YCaptionButton(YString name, const YContentDataRef& shown, YShared<bool>& state);
   ~YCaptionButton() override;

@@ -90,7 +90,8 @@ YBigInteger YBigInteger::ModInverse(const YBigInteger& number, const YBigInteger
 
 bool YBigInteger::IsProbablePrime(int rounds) const {
   const Number number(*this);
-  return mpz_cmp_ui(static_cast<mpz_srcptr>(number), 107) > 0 && mpz_probab_prime_p(number, rounds) != 0;
+  return mpz_cmp_ui(static_cast<mpz_srcptr>(number), 107) > 0 &&
+         mpz_probab_prime_p(number, rounds) != 0;
 }
 
 void YBigInteger::RandomFill() {

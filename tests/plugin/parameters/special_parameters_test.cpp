@@ -40,7 +40,8 @@ struct ObjectEffect : TestEffect {
     envelope.AddEndPoints(0, 1);
     envelope.points.insert(envelope.points.begin() + 1, {0.5, 0.5});
   }
-  // Called by whoever changes a parameter: the thread of the sound for glides, and those of the host.
+  // Called by whoever changes a parameter: the thread of the sound for glides, and those of the
+  // host.
   void ParameterChanged(int32_t index) override {
     const std::lock_guard guard(changesLock);
     changes.push_back(index);
