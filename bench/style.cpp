@@ -1,5 +1,6 @@
 // Loads a skin anew in other colours, as each step does when the user drags a colour, beside
-// ImageMagick reading the same pictures and changing their hue. pkg: MagickWand
+// ImageMagick reading the same pictures and changing their hue.
+// pkg: MagickWand
 #include <benchmark/benchmark.h>
 
 #include <vector>
