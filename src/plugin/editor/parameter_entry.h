@@ -18,7 +18,6 @@ struct YPluginParameters::Entry : YEventTarget {
   void OnButton(const YOnClickParams&);
   /// Of a switch in a caption, or that of a whole group.
   void OnCaptionButton(const YOnItemParams<YCaptionButton*>& event);
-  void OnRandomButton(const YOnItemParams<YCaptionButton*>&);
 
   YPluginParameters& panel;
   YParameterDescription& record;

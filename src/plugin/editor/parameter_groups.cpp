@@ -238,12 +238,8 @@ void YPluginParameters::Builder::AddGroupIcon(const YBitmap& icon, YPanel& group
 }
 
 void YPluginParameters::Builder::AddGroupPresets(Entry& entry, YPanel& group) {
-  auto& random = group.AddOwnedObject(std::make_unique<YCaptionButton>(
-      YString("Random"), YContentDataRef::FromText(Translate("Random"))));
-  random.help =
-      Translate("<name>Random button</name> generates random settings using existing presets.");
-  random.OnClick.AddHandler<&Entry::OnRandomButton>(entry);
-  entry.presetButtons = std::make_unique<YPresetButtons>(*entry.record.group.presets, group);
+  entry.presetButtons = std::make_unique<YPresetButtons>(
+      *entry.record.group.presets, group, YPresetButtons::OnlyPresets | YPresetButtons::WithRandom);
 }
 
 void YPluginParameters::Builder::AddGroupSwitch(Entry& entry, YPanel& group) {

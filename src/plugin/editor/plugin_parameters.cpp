@@ -120,10 +120,6 @@ void YPluginParameters::Entry::OnCaptionButton(const YOnItemParams<YCaptionButto
   panel.ReportChange(*this);
 }
 
-void YPluginParameters::Entry::OnRandomButton(const YOnItemParams<YCaptionButton*>&) {
-  record.group.presets->Randomize();
-}
-
 void YPluginParameters::Entry::OnButton(const YOnClickParams&) {
   if (record.onButton) record.onButton(index);
 }

@@ -232,10 +232,9 @@ TEST_F(Panel, OffersThePresetsOfAGroup) {
   Show();
   for (const char* name : {"1", "2"}) presets.manager.SaveNewPreset(YString::FromLiteral(name));
   YControl& group = *panel->FindControl(0);
-  Click(group, group.ownedObjects.size() - 1);
-  EXPECT_EQ(presets.loads, 1);
+  EXPECT_EQ(group.ownedObjects.size(), 2u) << "there is no room for more";
   Click(group, 0);
-  EXPECT_EQ(presets.loads, 2);
+  EXPECT_EQ(presets.loads, 1);
 }
 
 TEST_F(Panel, ScrollsWhatFindsNoRoom) {
