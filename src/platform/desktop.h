@@ -130,6 +130,10 @@ class Window {
 
   /// 0 once a host has destroyed its window and ours with it. `Embed` makes a new one.
   virtual NativeWindow GetNative() const = 0;
+  /// Readable when the desktop has something to deliver, for the loops of hosts. They call `Step`
+  /// until it answers `None`. Each window has a number of its own: many hosts keep but one handler
+  /// for each.
+  virtual int GetDescriptor() = 0;
   /// Moves the window into a host's, at its upper left corner; 0 makes it stand free again.
   virtual void Embed(NativeWindow parent) = 0;
   /// Keeps the window above the outermost one around `owner`; 0 is none.
@@ -197,9 +201,6 @@ class Desktop {
   /// Delivers one item, and waits for it: without limit for -1. Messages go first, then input,
   /// painting when nothing else is left, and timers.
   virtual Item Step(int milliseconds) = 0;
-  /// Readable when there is something to deliver, for the loops of hosts. They call `Step` until it
-  /// answers `None`.
-  virtual int GetDescriptor() const = 0;
   /// Any thread: ends the wait of a step, which answers `Post`.
   virtual void Wake() = 0;
   /// From now on every step answers `Quit`, so that all nested loops end.

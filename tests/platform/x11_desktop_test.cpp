@@ -128,7 +128,7 @@ TEST_F(X11DesktopTest, HearsMouseAndKeyboard) {
 TEST_F(X11DesktopTest, TellsTheLoopsOfHostsWhenToCall) {
   OpenActive(a, {100, 100, 400, 300});
   const auto isReadable = [this](int milliseconds) {
-    pollfd waiting = {desktop->GetDescriptor(), POLLIN, 0};
+    pollfd waiting = {a.window->GetDescriptor(), POLLIN, 0};
     return poll(&waiting, 1, milliseconds) == 1;
   };
   const auto callUntilNone = [this] {
@@ -152,6 +152,8 @@ TEST_F(X11DesktopTest, TellsTheLoopsOfHostsWhenToCall) {
     a.window->SetTimer(1, 0);
   }
   EXPECT_EQ(log, "a timer 1\na message 1,2\na move 20,20\n");
+  Open(b, {100, 100, 400, 300});
+  EXPECT_NE(a.window->GetDescriptor(), b.window->GetDescriptor());
 }
 
 constexpr const char* kHost = R"(/usr/bin/python3 -c '

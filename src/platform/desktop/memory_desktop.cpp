@@ -30,6 +30,7 @@ class MemoryWindow final : public WindowCarrier {
   }
 
   NativeWindow GetNative() const override { return native_; }
+  int GetDescriptor() override { return -1; }
   void Embed(NativeWindow parent) override {
     if (!native_) native_ = ++desktop_.lastNative_;
     parent_ = parent;

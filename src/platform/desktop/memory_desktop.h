@@ -58,7 +58,6 @@ class MemoryDesktop final : public DesktopCarrier {
 
   std::unique_ptr<Window> Open(Sink& sink, std::u16string_view title, const Box& box,
                                bool taskButton) override;
-  int GetDescriptor() const override { return -1; }
   int64_t GetTime() const override { return time_; }
   Box GetWorkArea(std::optional<Point> near) override;
   Point GetPointer() override { return pointer_; }

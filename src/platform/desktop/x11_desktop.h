@@ -27,7 +27,6 @@ class X11Desktop final : public DesktopCarrier {
 
   std::unique_ptr<Window> Open(Sink& sink, std::u16string_view title, const Box& box,
                                bool taskButton) override;
-  int GetDescriptor() const override { return x_.GetDescriptor(); }
   int64_t GetTime() const override { return X11Connection::GetTime(); }
   Box GetWorkArea(std::optional<Point> near) override;
   Point GetPointer() override;

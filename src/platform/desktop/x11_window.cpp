@@ -1,5 +1,7 @@
 #include "platform/desktop/x11_window.h"
 
+#include <fcntl.h>
+#include <unistd.h>
 #include <xcb/shape.h>
 
 #include <algorithm>
@@ -66,6 +68,12 @@ X11Window::X11Window(X11Desktop& desktop, Sink& sink, std::u16string_view title,
 X11Window::~X11Window() {
   Destroy();
   Withdraw(true);
+  if (descriptor_ >= 0) close(descriptor_);
+}
+
+int X11Window::GetDescriptor() {
+  if (descriptor_ < 0) descriptor_ = fcntl(x_.GetDescriptor(), F_DUPFD_CLOEXEC, 0);
+  return descriptor_;
 }
 
 void X11Window::Create() {

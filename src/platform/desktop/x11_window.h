@@ -17,6 +17,7 @@ class X11Window final : public WindowCarrier {
   ~X11Window() override;
 
   NativeWindow GetNative() const override { return window_; }
+  int GetDescriptor() override;
   void Embed(NativeWindow parent) override;
   void SetOwner(NativeWindow owner) override;
   void SetPopup(bool popup) override;
@@ -80,6 +81,7 @@ class X11Window final : public WindowCarrier {
   std::optional<std::vector<xcb_rectangle_t>> shape_;
   Size smallest_, largest_;
   uint32_t cursor_ = 0;
+  int descriptor_ = -1;
   std::optional<uint32_t> ground_;  // in place of a picture
   bool acceptsDrops_ = false;
 

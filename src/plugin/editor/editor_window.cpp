@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <utility>
 
+#include "gui/window/native_window.h"
 #include "gui/window/window_state.h"
 #include "gui/window/windows.h"
 #include "platform/desktop.h"
@@ -146,7 +147,7 @@ void YEditorWindow::ProcessMessages() {
 }
 
 int YEditorWindow::GetDescriptor() const {
-  return System().GetDesktop().GetDescriptor();
+  return root_.Window().native->Get().GetDescriptor();
 }
 
 // ---- Keys
