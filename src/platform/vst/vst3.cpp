@@ -102,8 +102,10 @@ tresult AudioEffect::queryInterface(const char* id, void** object) {
 
 std::uint32_t AudioEffect::release() {
   const std::uint32_t left = --references_;
-  if (left == 0) delete this;
-  return left;
+  if (left > 0) return left;
+  references_ = 1;  // whom the object calls while it ends may hold it for a moment once more
+  delete this;
+  return 0;
 }
 
 tresult AudioEffect::initialize(FUnknown* context) {

@@ -5,6 +5,7 @@
 #include <cmath>
 #include <cstring>
 
+#include "core/thread.h"
 #include "io/xml/xml_item.h"
 #include "platform/vst/text.h"
 #include "plugin/hosts/vst3_view.h"
@@ -52,7 +53,7 @@ YAudioPluginVST3Adapter::YAudioPluginVST3Adapter(std::unique_ptr<YHostedPlugin> 
 }
 
 YAudioPluginVST3Adapter::~YAudioPluginVST3Adapter() {
-  for (YEditor* const view : views_) view->Disconnect();
+  for (const Ref<YEditor>& view : GetViews()) view->Disconnect();
 }
 
 tresult YAudioPluginVST3Adapter::queryInterface(const char* id, void** object) {
@@ -95,7 +96,7 @@ tresult YAudioPluginVST3Adapter::initialize(FUnknown* context) {
 
 tresult YAudioPluginVST3Adapter::terminate() {
   // Its open windows end, and with them the calls that wait for their answers.
-  for (YEditor* const view : std::vector(views_)) view->removed();
+  for (const Ref<YEditor>& view : GetViews()) view->removed();
   setComponentHandler(nullptr);
   return AudioEffect::terminate();
 }
@@ -456,15 +457,22 @@ IPlugView* YAudioPluginVST3Adapter::createView(const char* name) {
 
 bool YAudioPluginVST3Adapter::ChangeEditorSize(const YEditorSize& size) {
   return guarded("YAudioPluginVST3Adapter::ChangeEditorSize", false, [&] {
-    return std::any_of(views_.begin(), views_.end(),
-                       [&](YEditor* view) { return view->Resize(size); });
+    return std::ranges::any_of(GetViews(),
+                               [&](const Ref<YEditor>& view) { return view->Resize(size); });
   });
 }
 
+std::vector<Ref<YAudioPluginVST3Adapter::YEditor>> YAudioPluginVST3Adapter::GetViews() const {
+  std::vector<Ref<YEditor>> views;
+  for (YEditor* const view : views_) views.emplace_back(view);
+  return views;
+}
+
 void YAudioPluginVST3Adapter::ServeEditor() {
+  if (!YIsUserInterfaceThread()) return;
   // What the editor does meanwhile may make the host call again.
   if (std::exchange(servesEditor_, true)) return;
-  for (YEditor* const view : std::vector(views_)) {
+  for (const Ref<YEditor>& view : GetViews()) {
     if (view->LacksRunLoop()) view->ProcessMessages();
   }
   servesEditor_ = false;

@@ -82,6 +82,8 @@ class YAudioPluginVST3Adapter final : public Vst3::AudioEffect,
   void ProcessAudio(const Vst3::ProcessData& data);
   void SendEvents(Vst3::IEventList& events);
 
+  /// Keeps them while they are called, since the host may let go of any of them meanwhile.
+  std::vector<Vst3::Ref<YEditor>> GetViews() const;
   /// For hosts that have no run loop: their other calls on its thread keep the editor alive.
   void ServeEditor();
 

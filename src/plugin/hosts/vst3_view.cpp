@@ -37,8 +37,10 @@ tresult YAudioPluginVST3Adapter::YEditor::queryInterface(const char* id, void** 
 
 uint32_t YAudioPluginVST3Adapter::YEditor::release() {
   const uint32_t left = --references_;
-  if (left == 0) delete this;
-  return left;
+  if (left > 0) return left;
+  references_ = 1;  // the host hears of the end, and may hold the view for a moment once more
+  delete this;
+  return 0;
 }
 
 // ---- In the host's window
@@ -50,6 +52,8 @@ tresult YAudioPluginVST3Adapter::YEditor::isPlatformTypeSupported(const char* ty
 tresult YAudioPluginVST3Adapter::YEditor::attached(void* parent, const char* type) {
   if (!owner_ || attached_ || isPlatformTypeSupported(type) != kResultOk) return kResultFalse;
   return guarded("YAudioPluginVST3Adapter::YEditor::attached", tresult{kResultFalse}, [&] {
+    // The editor is in one window at a time. Some hosts close the old one only after this.
+    for (const Ref<YEditor>& other : owner_->GetViews()) other->removed();
     if (!owner_->plugin_.ShowEditor(reinterpret_cast<uintptr_t>(parent))) return kResultFalse;
     attached_ = true;
     JoinRunLoop();

@@ -6,6 +6,7 @@
 #include <stdexcept>
 #include <thread>
 
+#include "core/thread.h"
 #include "host/run_loop.h"
 #include "plugin/plugin_fixture.h"
 #include "plugin/test_editor.h"
@@ -29,14 +30,17 @@ struct Handler : host::Lent<IComponentHandler> {
     if (onEdit) onEdit();
     return kResultOk;
   }
-  tresult endEdit(ParamID) override { return kResultOk; }
+  tresult endEdit(ParamID) override {
+    if (onEnd) onEnd();
+    return kResultOk;
+  }
   tresult restartComponent(int32_t flags) override {
     restarts.push_back(flags);
     return kResultOk;
   }
   std::vector<std::pair<ParamID, double>> edits;
   std::vector<int32_t> restarts;
-  std::function<void()> onEdit;
+  std::function<void()> onEdit, onEnd;
 };
 
 struct MoodyEffect : TestEffect {
@@ -73,6 +77,15 @@ class Vst3Adapter : public PluginTest {
     data.inputParameterChanges = &changes;
     processor->process(&data);
   }
+
+  Ref<IPlugView> OpenEditor(IPlugFrame* frame, uintptr_t window = 7) {
+    plugin->makeEditor = [] { return std::make_unique<TestEditor>(); };
+    auto view = Ref<IPlugView>::adopt(controller->createView("editor"));
+    view->setFrame(frame);
+    EXPECT_EQ(view->attached(reinterpret_cast<void*>(window), kPlatformTypeX11), kResultOk);
+    return view;
+  }
+  TestEditor& Editor() { return static_cast<TestEditor&>(*plugin->editor); }
 
   Handler handler;
   TestPlugin* plugin;
@@ -316,11 +329,8 @@ TEST_F(Vst3Adapter, ReportsLatencyWhereHostsTakeIt) {
   EXPECT_EQ(handler.restarts.size(), 2u);
 
   // The open editor is there, too.
-  plugin->makeEditor = [] { return std::make_unique<TestEditor>(); };
   host::EditorFrame frame;
-  const auto view = Ref<IPlugView>::adopt(controller->createView("editor"));
-  view->setFrame(&frame);
-  view->attached(this, kPlatformTypeX11);
+  const Ref<IPlugView> view = OpenEditor(&frame);
   plugin->effect.latency = 25;
   processor->process(&data);
   EXPECT_EQ(handler.restarts.size(), 2u);
@@ -331,8 +341,6 @@ TEST_F(Vst3Adapter, ReportsLatencyWhereHostsTakeIt) {
   EXPECT_EQ(handler.restarts.size(), 3u);
   view->removed();
 }
-
-// ---- State
 
 /// Takes a state as some hosts' streams do.
 struct OddStream : host::Lent<IBStream> {
@@ -358,12 +366,9 @@ struct OddStream : host::Lent<IBStream> {
 // A window that waits for an answer runs the host's loop, and the user may remove the plug-in
 // there.
 TEST_F(Vst3Adapter, LivesUntilTheCallThatClosedItEnds) {
-  plugin->makeEditor = [] { return std::make_unique<TestEditor>(); };
   host::EditorFrame frame;
-  auto view = Ref<IPlugView>::adopt(controller->createView("editor"));
-  view->setFrame(&frame);
-  view->attached(this, kPlatformTypeX11);
-  auto& editor = static_cast<TestEditor&>(*plugin->editor);
+  Ref<IPlugView> view = OpenEditor(&frame);
+  TestEditor& editor = Editor();
   std::optional<bool> lived;
   editor.onMessages = [&] {
     component->terminate();
@@ -377,6 +382,77 @@ TEST_F(Vst3Adapter, LivesUntilTheCallThatClosedItEnds) {
   EXPECT_TRUE(*lived);
   EXPECT_EQ(frame.loop.Registered(), 0u);
 }
+
+// Hosts count references wherever they meet an object, also while it is ending.
+TEST_F(Vst3Adapter, EndsOnceThoughTheHostHoldsItForAMoment) {
+  struct Loop : host::Lent<IRunLoop> {
+    tresult registerEventHandler(IEventHandler*, int) override { return kResultOk; }
+    tresult unregisterEventHandler(IEventHandler* gone) override {
+      const Ref<IEventHandler> held(gone);
+      ++ends;
+      return kResultOk;
+    }
+    tresult registerTimer(ITimerHandler*, uint64_t) override { return kResultOk; }
+    tresult unregisterTimer(ITimerHandler*) override { return kResultOk; }
+    int ends = 0;
+  } loop;
+  struct Frame : host::Lent<IPlugFrame> {
+    explicit Frame(Loop& lent) : loop(lent) {}
+    tresult queryInterface(const char* id, void** object) override {
+      return loop.queryInterface(id, object);
+    }
+    tresult resizeView(IPlugView*, ViewRect*) override { return kResultFalse; }
+    Loop& loop;
+  } frame(loop);
+  OpenEditor(&frame);
+  EXPECT_EQ(loop.ends, 1);
+
+  int ends = 0;
+  handler.onEnd = [&, ending = component.get()] {
+    const Ref<IComponent> held(ending);
+    ++ends;
+  };
+  const Ref<IPlugView> forgotten = OpenEditor(&frame);
+  plugin->HoldParameter(kGain);
+  controller = {};
+  processor = {};
+  component = {};
+  EXPECT_EQ(ends, 1);
+}
+
+// ---- The editor
+
+TEST_F(Vst3Adapter, MovesItsEditorToTheWindowThatTheHostOpensLast) {
+  const Ref<IPlugView> before = OpenEditor(nullptr, 1), after = OpenEditor(nullptr, 2);
+  before->removed();
+  EXPECT_EQ(Editor().hostWindow, 2u);
+  after->removed();
+  EXPECT_EQ(Editor().hostWindow, 0u);
+}
+
+TEST_F(Vst3Adapter, TakesTheSizeThatTheHostHasRoomFor) {
+  struct Frame : host::Lent<IPlugFrame> {
+    tresult resizeView(IPlugView* view, ViewRect* wanted) override {
+      ViewRect given{0, 0, wanted->right, 700};
+      return view->onSize(&given);
+    }
+  } frame;
+  const Ref<IPlugView> view = OpenEditor(&frame);
+  EXPECT_TRUE(plugin->ResizeEditor({1000, 900}));
+  EXPECT_EQ(Editor().size, (YEditorSize{1000, 700}));
+}
+
+TEST_F(Vst3Adapter, ServesAnEditorWithoutARunLoopOnItsThreadAlone) {
+  const Ref<IPlugView> view = OpenEditor(nullptr);
+  YSetUserInterfaceThread(std::this_thread::get_id());
+  std::thread([&] { controller->getParamNormalized(kGain); }).join();
+  EXPECT_EQ(Editor().runs, 0);
+  controller->getParamNormalized(kGain);
+  EXPECT_EQ(Editor().runs, 1);
+  YSetUserInterfaceThread({});
+}
+
+// ---- State
 
 TEST_F(Vst3Adapter, SavesAWholeStateOrSaysThatItFailed) {
   OddStream whole(OddStream::kWhole);
