@@ -30,6 +30,7 @@ constexpr struct {
 SettingsWindow::SettingsWindow(YKestovaAudioEffectPlugin& plugin)
     : YControl(nullptr, "Settings"), plugin_(plugin) {
   InitializeWindow(nullptr, Translate("Settings"), {1, 1});
+  saveSubControlState = false;  // the plug-in keeps what they show
   AddLayout<YLayoutGrid>(1);
   AddGeneralSettings();
   AddChannelModes();

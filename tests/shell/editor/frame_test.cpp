@@ -133,6 +133,19 @@ TEST_F(Menus, OpenTheSettingsThatAreNoParameters) {
   EXPECT_EQ(plugin.GetMaximumLFOBlockSize(), 1);
 }
 
+TEST_F(Menus, ShowTheSettingsOfThisInstanceAndNotOfTheLastOne) {
+  YSTML::Register();
+  for (const bool on : {false, true}) {
+    plugin.highQualityUpsampling = on;
+    Choose(20);
+    YControl& window = *FindWindow("Settings");
+    auto& box = dynamic_cast<YCheckBox&>(Find(Find(window, "general"), "hqupsampling"));
+    EXPECT_EQ(box.IsOn(), on);
+    window.CancelWindow();
+    windows.desktop->Advance(200);
+  }
+}
+
 TEST_F(Menus, AskBeforeTheyReset) {
   const YString name = plugin.GetCompactName();
   YPluginConfiguration::SetDefaultSize(name, {900, 800});
