@@ -13,9 +13,10 @@ YSlotMorph::YSlotMorph(YKestovaAudioEffectPlugin& plugin)
   YAudioEffectPluginToAudioPluginAdapter reader;
   plugin.InitializeTwin(reader);
   for (int32_t i = 0; i < plugin.GetParameterCount(); ++i) {
-    values_.push_back(plugin.GetParameter(i));
-    reader.SetParameter(i, values_.back(), true);  // settings don't hold all of them
+    playing_.push_back(plugin.GetParameter(i));
+    reader.SetParameter(i, playing_.back(), true);  // settings don't hold all of them
   }
+  values_ = playing_;
   for (int32_t slot = 0; slot < kCorners; ++slot) {
     YXMLItem settings = plugin.GetSlot(slot);
     reader.StoreSettings(Loading(settings));
@@ -46,5 +47,10 @@ void YSlotMorph::Apply(double x, double y) {
 }
 
 void YSlotMorph::Cancel() {
-  plugin_.LoadPreset(before_);
+  plugin_.StoreSettings(Loading(before_));
+  // The settings leave out what MIDI assignments hold while they are off.
+  for (int32_t i = 0; i < static_cast<int32_t>(playing_.size()); ++i) {
+    if (values_[i] != playing_[i]) plugin_.SetParameterIfChanged(i, playing_[i]);
+  }
+  plugin_.SendAllParametersToHost();
 }

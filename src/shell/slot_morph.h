@@ -29,5 +29,6 @@ class YSlotMorph {
   const uint32_t loads_;
   YXMLItem before_;
   std::vector<std::array<double, kCorners>> corners_;  // by the host's index of the parameter
+  std::vector<double> playing_;                        // before the first step
   std::vector<double> values_;                         // that the host knows
 };

@@ -172,6 +172,27 @@ TEST_F(Morph, BringsBackEverythingUnlessItIsAccepted) {
   EXPECT_EQ(plugin.GetCurrentSlot(), 4);
 }
 
+TEST_F(Morph, BringsBackControllersThatAreOff) {
+  const auto find = [&](const char* name) {
+    return plugin.FindParameterByName("MIDI controllers - Controller 1 " +
+                                      YString::FromLiteral(name));
+  };
+  const int32_t enabled = find("Enabled"), value = find("Value");
+  for (const int32_t slot : {0, 1}) {
+    plugin.Switch(slot);
+    plugin.SetParameter(enabled, 1);
+    plugin.SetParameter(value, slot ? 0.75 : 0.25);
+  }
+  Open(4);
+  const double before = plugin.GetParameter(value);
+  Click(GetPad(), GetCenter() + YPoint{-100, -100});
+  EXPECT_NE(plugin.GetParameter(value), before);
+  host.sent.clear();
+  End("cancelbutton");
+  EXPECT_EQ(plugin.GetParameter(value), before);
+  EXPECT_EQ(host.sent[value].second, before);
+}
+
 TEST_F(Morph, LeavesTheSlotsThatItMixes) {
   for (const bool moves : {false, true}) {
     Open(0);
