@@ -15,6 +15,7 @@ const char* const kUsage =
 
 Loads a plug-in, the one built beside this program unless --plugin names another, plays a sound
 through it and writes what comes out. --set also takes "#" and a number from --list as the name.
+VST 3 has no message for program changes, so --midi leaves them out there.
 --editor shows the plug-in's window while the sound plays, and takes a picture of it at the end.
 )";
 

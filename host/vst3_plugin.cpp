@@ -234,6 +234,11 @@ void Vst3Plugin::AddMidi(const MidiMessage& message, ParameterChanges& changes, 
       event.noteOn = {channel, first, 0, second / 127.0f, 0, -1};
       events.addEvent(&event);
       break;
+    case 0xA0:
+      event.type = Event::kPolyPressureEvent;
+      event.polyPressure = {channel, first, second / 127.0f, -1};
+      events.addEvent(&event);
+      break;
     case 0xB0:
       control(first, second / 127.0);
       break;
@@ -243,6 +248,8 @@ void Vst3Plugin::AddMidi(const MidiMessage& message, ParameterChanges& changes, 
     case 0xE0:
       control(kPitchBend, (first | second << 7) / 16383.0);
       break;
+    default:
+      break;  // program changes have no event, and only reach a parameter that is made for them
   }
 }
 
@@ -286,15 +293,20 @@ void Vst3Plugin::Collect(ParameterChanges& changes, const EventList& events) {
     }
   }
   for (const Event& event : events.Events()) {
-    const bool on = event.type == Event::kNoteOnEvent;
-    if (!on && event.type != Event::kNoteOffEvent) continue;
-    const int channel = on ? event.noteOn.channel : event.noteOff.channel;
-    const int pitch = on ? event.noteOn.pitch : event.noteOff.pitch;
-    const float velocity = on ? event.noteOn.velocity : event.noteOff.velocity;
-    midi_.push_back(
-        {event.sampleOffset,
-         {static_cast<std::uint8_t>((on ? 0x90 : 0x80) | channel), static_cast<std::uint8_t>(pitch),
-          static_cast<std::uint8_t>(std::lround(velocity * 127))}});
+    const auto add = [&](int status, int channel, int pitch, float strength) {
+      midi_.push_back(
+          {event.sampleOffset,
+           {static_cast<std::uint8_t>(status | channel), static_cast<std::uint8_t>(pitch),
+            static_cast<std::uint8_t>(std::lround(strength * 127))}});
+    };
+    if (event.type == Event::kNoteOnEvent) {
+      add(0x90, event.noteOn.channel, event.noteOn.pitch, event.noteOn.velocity);
+    } else if (event.type == Event::kNoteOffEvent) {
+      add(0x80, event.noteOff.channel, event.noteOff.pitch, event.noteOff.velocity);
+    } else if (event.type == Event::kPolyPressureEvent) {
+      const PolyPressureEvent& touch = event.polyPressure;
+      add(0xA0, touch.channel, touch.pitch, touch.pressure);
+    }
   }
 }
 

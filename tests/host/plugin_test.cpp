@@ -61,12 +61,14 @@ TEST_P(BothInterfaces, TakeChangesInBlocksWithoutFrames) {
 
 TEST_P(BothInterfaces, CarryMidiAndAutomationBothWays) {
   const Sound silence = *MakeSound("silence", 48000, 0.01);
-  Render(*plugin, silence, BlockSizes::Equal(100), {{210, {0x93, 60, 127}}, {305, {0xB0, 7, 127}}});
+  Render(*plugin, silence, BlockSizes::Equal(100),
+         {{210, {0x93, 60, 127}}, {220, {0xA3, 60, 64}}, {305, {0xB0, 7, 127}}});
   EXPECT_EQ(plugin->Parameters()[0].value, 1);
   EXPECT_THAT(plugin->TakeEdits(), ElementsAre(FieldsAre(testing::_, 1.0)));
   const std::vector<MidiMessage> midi = plugin->TakeMidi();
-  ASSERT_FALSE(midi.empty());
+  ASSERT_GE(midi.size(), 2u);
   EXPECT_THAT(midi[0], FieldsAre(10, ElementsAre(0x93, 60, 127)));
+  EXPECT_THAT(midi[1], FieldsAre(20, ElementsAre(0xA3, 60, 64)));
 }
 
 TEST_P(BothInterfaces, LoadEachOthersState) {

@@ -211,6 +211,7 @@ FIELD(Event, type, 18);
 FIELD(Event, noteOn, 24);
 FIELD(Event, noteOff, 24);
 FIELD(Event, data, 24);
+FIELD(Event, polyPressure, 24);
 
 SIZE(NoteOnEvent, 20);
 FIELD(NoteOnEvent, channel, 0);
@@ -231,5 +232,11 @@ SIZE(DataEvent, 16);
 FIELD(DataEvent, size, 0);
 FIELD(DataEvent, type, 4);
 FIELD(DataEvent, bytes, 8);
+
+SIZE(PolyPressureEvent, 12);
+FIELD(PolyPressureEvent, channel, 0);
+FIELD(PolyPressureEvent, pitch, 2);
+FIELD(PolyPressureEvent, pressure, 4);
+FIELD(PolyPressureEvent, noteId, 8);
 
 }  // namespace Vst3

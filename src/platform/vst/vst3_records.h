@@ -204,8 +204,20 @@ struct DataEvent {
   const std::uint8_t* bytes;
 };
 
+struct PolyPressureEvent {
+  std::int16_t channel;
+  std::int16_t pitch;
+  float pressure;
+  std::int32_t noteId;
+};
+
 struct Event {
-  enum Type : std::uint16_t { kNoteOnEvent = 0, kNoteOffEvent = 1, kDataEvent = 2 };
+  enum Type : std::uint16_t {
+    kNoteOnEvent = 0,
+    kNoteOffEvent = 1,
+    kDataEvent = 2,
+    kPolyPressureEvent = 3,
+  };
 
   std::int32_t busIndex;
   std::int32_t sampleOffset;
@@ -216,6 +228,7 @@ struct Event {
     NoteOnEvent noteOn;
     NoteOffEvent noteOff;
     DataEvent data;
+    PolyPressureEvent polyPressure;
   };
 };
 
