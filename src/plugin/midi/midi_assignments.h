@@ -52,7 +52,7 @@ constexpr YEnumIdentifiers GetIdentifiers(YNoteControllerMode) {
 
 /// What all assignments have in common. The adjustable fields are host parameters themselves. The
 /// window that edits them, the host and the audio thread use them without a lock; only the name
-/// needs the plug-in's set-up lock.
+/// needs the plug-in's settings lock.
 struct YMIDIAssignment {
   YMIDIAssignment();
 
