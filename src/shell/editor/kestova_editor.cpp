@@ -40,7 +40,8 @@ YKestovaEditor::YKestovaEditor(YKestovaAudioEffectPlugin& plugin, YAudioPlugin::
       parameters_(root.AddChild<YPluginParameters>("MainPluginParameters", false)),
       titleBar_(plugin, root),
       footRow_(plugin, root),
-      slots_(plugin, root, footRow_) {
+      slots_(plugin, root, footRow_),
+      grip_(plugin) {
   root.SetClientControl(&parameters_);
   root.OnTick.ForwardTo(parameters_.OnTick);
   root.OnTick.AddHandler<&YKestovaEditor::OnTick>(*this);
@@ -60,21 +61,5 @@ void YKestovaEditor::UpdateAllParameters() {
 
 void YKestovaEditor::OnParameterChange(const YOnItemParams<int32_t>& event) {
   YAutomationAdapter* const adapter = plugin_.FindEffectParameter(event.item);
-  if (!adapter) return;
-  heldParameter_ = event.item;
-  ticksSinceChange_ = 0;
-  plugin_.HoldParameter(adapter->firstIndex);
-  adapter->SendAllAutomation();
-}
-
-/// Hosts hand back each value a block later or more. Until the last one has arrived, those before
-/// it would turn the control back.
-void YKestovaEditor::OnTick(const YOnNotifyParams&) {
-  constexpr int32_t kTicks = 4;
-  if (heldParameter_ < 0) return;
-  const YControl* const control = parameters_.FindControl(heldParameter_);
-  if (control && (control->leftPressed || control->middlePressed)) ticksSinceChange_ = 0;
-  if (++ticksSinceChange_ <= kTicks) return;
-  heldParameter_ = -1;
-  plugin_.HoldParameter(-1);
+  if (adapter) grip_.Report(*adapter, parameters_.FindControl(event.item));
 }

@@ -3,6 +3,7 @@
 #include <memory>
 
 #include "plugin/editor/editor_window.h"
+#include "plugin/editor/parameter_grip.h"
 #include "plugin/editor/plugin_parameters.h"
 #include "shell/editor/foot_row.h"
 #include "shell/editor/slot_controls.h"
@@ -23,13 +24,12 @@ class YKestovaEditor final : public YEditorContents {
 
  private:
   void OnParameterChange(const YOnItemParams<int32_t>& event);
-  void OnTick(const YOnNotifyParams&);
+  void OnTick(const YOnNotifyParams&) { grip_.Tick(); }
 
   YKestovaAudioEffectPlugin& plugin_;
   YPluginParameters& parameters_;
   YTitleBar titleBar_;
   YFootRow footRow_;
   YSlotControls slots_;
-  int32_t heldParameter_ = -1;  // by the effect's index
-  int32_t ticksSinceChange_ = 0;
+  YParameterGrip grip_;
 };

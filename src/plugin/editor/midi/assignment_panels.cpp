@@ -107,6 +107,10 @@ YMovingValue<double> YAssignmentPanel::AddPlace(const YString& name, const YStri
 
 void YAssignmentPanel::Connect() {
   list_.OnSelectionChange.AddHandler<&YAssignmentPanel::OnSelection>(*this);
+  list_.OnItemCheck.AddHandler<&YAssignmentPanel::OnItemCheck>(*this);
+  for (YControl* const place : {&value_.control, &maxValue_.control}) {
+    place->OnNotify.AddHandler<&YAssignmentPanel::OnPlaceChange>(*this);
+  }
   parameter_.OnClick.AddHandler<&YAssignmentPanel::OnParameterButton>(*this);
   source_.learn.OnClick.AddHandler<&YAssignmentPanel::OnLearn>(*this);
 }
@@ -132,6 +136,27 @@ void YAssignmentPanel::Actualise() {
   value_.Show(selected.value.number.value);
   maxValue_.Show(selected.maxValue.number.value);
   ShowValues(selected);
+}
+
+// ---- What the host lists among the parameters
+
+void YAssignmentPanel::Report(const YParameterDescription& field, const YControl& control) {
+  grip_.Report(*field.adapter, &control);
+  SetTimer(YParameterGrip::kTick);
+}
+
+void YAssignmentPanel::OnTimer() {
+  if (!grip_.Tick()) SetTimer(0);
+}
+
+void YAssignmentPanel::OnItemCheck(const YOnItemParams<YListBoxItem*>& event) {
+  Report(static_cast<YControllerListBoxItem*>(event.item)->GetAssignment().enabled, list_);
+}
+
+void YAssignmentPanel::OnPlaceChange(const YOnNotifyParams& event) {
+  const bool isMaximum = event.sender == &maxValue_.control;
+  Report(isMaximum ? GetSelected().maxValue : GetSelected().value,
+         isMaximum ? maxValue_.control : value_.control);
 }
 
 // ---- Learning
@@ -215,6 +240,7 @@ YControllerPanel::YControllerPanel(YControl* parentControl, Plugin& plugin)
       Translate("<name>Invert</name> checkbox inverts the controller shape, so minimum becomes "
                 "maximum etc."));
   invert_.OnNotify.AddHandler<&YControllerPanel::OnInvert>(*this);
+  depth_.control.OnNotify.AddHandler<&YControllerPanel::OnDepth>(*this);
   // Below the other fields, in line with them.
   auto& grid = static_cast<YLayoutGrid&>(*GetValuePanel().layouts.back());
   grid.SkipCells(1);
@@ -232,8 +258,14 @@ void YControllerPanel::ShowValues(YMIDIAssignment& assignment) {
   invert_.SetOn(controller.invert.IsOn());
 }
 
+void YControllerPanel::OnDepth(const YOnNotifyParams&) {
+  Report(static_cast<YController&>(GetSelected()).range, depth_.control);
+}
+
 void YControllerPanel::OnInvert(const YOnNotifyParams&) {
-  static_cast<YController&>(GetSelected()).invert.toggle.value = invert_.IsOn();
+  YParameterDescription& invert = static_cast<YController&>(GetSelected()).invert;
+  invert.toggle.value = invert_.IsOn();
+  Report(invert, invert_);
 }
 
 // ---- Notes

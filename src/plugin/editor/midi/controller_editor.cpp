@@ -110,6 +110,7 @@ bool ControllerEditor::LoadPreset(YXMLItem& preset) {
     const YLocker locker(plugin_.settingsLock);
     plugin_.midi.StoreControllers(Loading(preset));
   }
+  plugin_.SendAllParametersToHost();
   Actualise();
   return true;
 }

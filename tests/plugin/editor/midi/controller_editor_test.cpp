@@ -132,6 +132,36 @@ TEST_F(ControllerEditor, FollowsTheHost) {
   EXPECT_FALSE(midi.controllers[0].invert.IsOn());
 }
 
+TEST_F(ControllerEditor, TellsTheHostWhatTheUserChanges) {
+  TestHost host(plugin);
+  const auto expectSent = [&](const char* parameter, double value) {
+    Deliver();
+    ASSERT_FALSE(host.sent.empty()) << parameter;
+    const auto [index, sent] = host.sent.back();
+    EXPECT_EQ(plugin.GetParameterName(index), YString::FromLiteral(parameter));
+    EXPECT_EQ(sent, value) << parameter;
+    EXPECT_TRUE(plugin.IsHeld(index)) << "the host hands back older values";
+  };
+  Find({"Controllers", "Values", "Value"}).SetRelativeValue(0.25);
+  expectSent("Controller 1 Value", 0.25);
+  Find({"Controllers", "Values", "MaxValue"}).SetRelativeValue(0.75);
+  expectSent("Controller 1 MaxValue", 0.75);
+  Find({"Controllers", "Values", "Depth"}).SetRelativeValue(0.5);
+  expectSent("Controller 1 Range", 0.5);
+  Find<YCheckBox>({"Controllers", "Values", "Invert"}).Toggle();
+  expectSent("Controller 1 Invert", 1);
+  Find<YListBox>({"NoteControllers", "NoteControllers"}).ToggleItemCheck(2, true);
+  expectSent("Note controller 3 Enabled", 1);
+  windows.desktop->Advance(500);
+  EXPECT_FALSE(plugin.IsHeld(host.sent.back().first));
+
+  YXMLItem preset("preset");
+  window.StorePreset(preset);
+  host.sent.clear();
+  window.LoadPreset(preset);
+  EXPECT_EQ(host.sent.size(), plugin.GetParameterCount());
+}
+
 TEST_F(ControllerEditor, KeepsPresetsOfAllAssignments) {
   midi.controllers[0].enabled.toggle.value = true;
   midi.controllers[0].controller = 20;
