@@ -63,6 +63,11 @@ void YMovingMean::Push(const float* values, int32_t count) {
   }
 }
 
+void YMovingMean::Scale(double factor) {
+  for (float& value : ring_) value = static_cast<float>(value * factor);
+  sum_ = Sum(ring_.data(), static_cast<int32_t>(ring_.size()));
+}
+
 void YLoudnessMatcher::Setup(double sampleRate, int32_t channels, int32_t inputDelay,
                              int32_t largestBlock, double windowSeconds) {
   Grow(largestBlock);
@@ -145,4 +150,9 @@ void YLoudnessMatcher::MatchOutput(float* const* outputs, int32_t channels, int3
   }
   gain_ = gain;
   measuredGain_ = std::min(mean, inputMean_) < kSilence ? 0 : gain;
+}
+
+void YLoudnessMatcher::ScaleOutput(double factor) {
+  outputPower_.Scale(factor * factor);
+  measuredGain_ = measuredGain_ / factor;
 }

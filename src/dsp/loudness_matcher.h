@@ -14,6 +14,7 @@ class YMovingMean {
   void SetLength(int32_t length);
   void Push(const float* values, int32_t count);
   bool IsValid() const { return std::isfinite(sum_); }
+  void Scale(double factor);
   double Get() const { return sum_ > 0 ? sum_ / static_cast<double>(ring_.size()) : 0; }
 
  private:
@@ -37,6 +38,10 @@ class YLoudnessMatcher {
   /// Without inputs, a usual loudness stands in for theirs.
   void MeasureInput(const float* const* inputs, int32_t channels, int32_t frames);
   void MatchOutput(float* const* outputs, int32_t channels, int32_t frames);
+
+  /// The output gets louder by a factor from now on. What was heard of it before counts as if it
+  /// had been so already, or the gain would follow only after a whole window.
+  void ScaleOutput(double factor);
 
   /// The gain at the end of the last block, for any thread; 0 while input or output are silent.
   double GetMeasuredGain() const { return measuredGain_; }

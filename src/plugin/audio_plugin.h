@@ -150,6 +150,8 @@ class YAudioPlugin : public YMIDIProcessor {
   void RestartParameterSmoothing() { restartSmoothing_ = true; }
   /// The gain that loudness matching has arrived at; 0 while there is no sound to go by.
   double GetMeasuredGain() const;
+  /// Tells loudness matching that the effect's output gets louder by a factor.
+  void ScaleMeasuredOutput(double factor);
   /// Moves the effect's output gain by a factor. Returns false when it has none.
   virtual bool SetOutputGain(double /*factor*/) { return false; }
 

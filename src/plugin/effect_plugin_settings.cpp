@@ -160,7 +160,10 @@ bool YAudioEffectPluginToAudioPluginAdapter::SetOutputGain(double factor) {
   });
   if (found == parameters.end()) return false;
   auto& gain = found->number;
-  gain.value = std::clamp(gain.value + 20 * std::log10(factor), gain.minimum, gain.maximum);
+  const double before = gain.value;
+  gain.value = std::clamp(before + 20 * std::log10(factor), gain.minimum, gain.maximum);
+  // Otherwise a second correction would count what the first one has done already.
+  ScaleMeasuredOutput(std::pow(10, (gain.value - before) / 20));
   effect_->info.updatePending = true;
   editorOutdated_ = true;
   const auto index = static_cast<int32_t>(found - parameters.begin());

@@ -157,15 +157,18 @@ struct QuietEffect : TestEffect {
 };
 
 struct PlayingHost {
-  /// Plays a tenth of a second between the steps.
-  void Run(std::unique_ptr<YMeasurement> measurement, int cancelledStep = -1) {
+  /// Plays a tenth of a second.
+  void Play() {
     float noise[4410], output[4410];
     for (int i = 0; i < 4410; ++i) noise[i] = i % 9 < 4 ? 0.1f : -0.1f;
     const float* in[] = {noise, noise};
     float* out[] = {output, output};
+    plugin.ProcessBlock(in, out, 4410, true);
+  }
+  void Run(std::unique_ptr<YMeasurement> measurement, int cancelledStep = -1) {
     for (int step = 0; step != cancelledStep; ++step) {
       EXPECT_FALSE(plugin.loudnessMatching) << "a project saved now would keep it";
-      if (plays) plugin.ProcessBlock(in, out, 4410, true);
+      if (plays) Play();
       if (!measurement->Step()) return;
     }
   }
@@ -192,6 +195,14 @@ TEST_F(EffectAdapter, MakesTheOutputAsLoudAsTheInput) {
   host.Run(plugin.ComputeOptimalOutputGain(), 20);
   EXPECT_EQ(gain(), before);
   EXPECT_FALSE(plugin.measuresLoudness);
+
+  // A second click doesn't correct what the first one has.
+  plugin.SetOutputGain(0.5);
+  plugin.loudnessMatching = true;
+  plugin.InitProcessing();
+  for (int i = 0; i < 30; ++i) host.Play();
+  for (int click = 0; click < 2; ++click) plugin.ComputeOptimalOutputGain();
+  EXPECT_NEAR(gain(), before, 0.05);
 
   EXPECT_TRUE(plugin.SetOutputGain(1000));
   EXPECT_EQ(gain(), 24);

@@ -181,3 +181,8 @@ int32_t YAudioPlugin::GetTailSamples() {
 double YAudioPlugin::GetMeasuredGain() const {
   return audio_->loudness.GetMeasuredGain();
 }
+
+void YAudioPlugin::ScaleMeasuredOutput(double factor) {
+  const YLocker locker(processingLock);
+  audio_->loudness.ScaleOutput(factor);
+}
