@@ -19,20 +19,23 @@ void YGainMeasurement::Start() {
   const bool ofPresets = (held & kForPresets) == kForPresets;
   End();
   try {
-    measurement_ =
+    auto measurement =
         ofPresets ? plugin_.ComputeOutputGainOfAllPresets() : plugin_.ComputeOptimalOutputGain();
+    if (!measurement) return;
+    auto progress = std::make_unique<YProgressWindow>(
+        YContentDataRef::FromText(ofPresets ? Translate("Processing presets")
+                                            : Translate("Computing optimal output gain using AGC")),
+        &root_, 0, measurement->GetStepCount(), true);
+    progress->OnNotify2.AddHandler<&YGainMeasurement::OnProgressClosed>(*this);
+    progress->ShowModeless();
+    // Nothing stays behind when one of these can't be made.
+    measurement_ = std::move(measurement);
+    progress_ = std::move(progress);
   } catch (const YException& exception) {
     return ShowError(exception.message);
   }
-  if (!measurement_) return;
   ticks_ = 0;
   YWindows::GetInstance()->SetCursorOverride(YStdCursor::Wait);
-  progress_ = std::make_unique<YProgressWindow>(
-      YContentDataRef::FromText(ofPresets ? Translate("Processing presets")
-                                          : Translate("Computing optimal output gain using AGC")),
-      &root_, 0, measurement_->GetStepCount(), true);
-  progress_->OnNotify2.AddHandler<&YGainMeasurement::OnProgressClosed>(*this);
-  progress_->ShowModeless();
 }
 
 void YGainMeasurement::OnTick(const YOnNotifyParams&) {
@@ -47,6 +50,10 @@ void YGainMeasurement::OnTick(const YOnNotifyParams&) {
     isStepping_ = false;
     End();
     ShowError(exception.message);
+  } catch (...) {
+    isStepping_ = false;
+    End();
+    throw;
   }
 }
 
