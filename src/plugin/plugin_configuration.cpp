@@ -117,7 +117,7 @@ void YPluginConfiguration::SetConfirmationEnabled(bool enabled) {
   Change([&](YXMLItem& document) { document.SetAttributeInt("ConfirmationEnabled", enabled); });
 }
 
-void YPluginConfiguration::LoadTabletMode(bool& flag) {
+void YPluginConfiguration::LoadTabletMode(int8_t& flag) {
   guarded("YAudioPlugin::GetEditorMode", [&] {
     YXMLItem document;
     Load(document);

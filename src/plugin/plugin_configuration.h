@@ -43,6 +43,6 @@ class YPluginConfiguration {
   static void SetConfirmationEnabled(bool enabled);
 
   /// Larger controls for fingers. The flag belongs to the controls; never throws.
-  static void LoadTabletMode(bool& flag);
+  static void LoadTabletMode(int8_t& flag);
   static void SetTabletMode(bool flag);
 };

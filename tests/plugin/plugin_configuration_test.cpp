@@ -17,7 +17,7 @@ TEST_F(Configuration, StartsWithoutAnyFileAndKeepsWhatIsSet) {
   EXPECT_EQ(YPluginConfiguration::GetDefaultSize("Plug"), YEditorSize{});
   EXPECT_EQ(YPluginConfiguration::GetEditorMode(2), 2);
   EXPECT_TRUE(YPluginConfiguration::GetConfirmationEnabled());
-  bool tablet = true;
+  int8_t tablet = 1;
   YPluginConfiguration::LoadTabletMode(tablet);
   EXPECT_TRUE(tablet);
 

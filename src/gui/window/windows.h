@@ -63,8 +63,8 @@ class YWindows {
   /// In the order of their creation.
   std::vector<YControl*> windows;
 
-  /// Touch screens: the pointer is never moved.
-  bool tabletMode = false;
+  /// Touch screens: the pointer is never moved. A number, so that check boxes can be bound to it.
+  int8_t tabletMode = 0;
 
  private:
   YWindows(std::unique_ptr<YWindowServices> services, std::unique_ptr<plat::Desktop> desktop);

@@ -46,8 +46,8 @@ YPanel& SettingsWindow::AddPanel(const YString& name, const YString& title) {
 }
 
 YCheckBox& SettingsWindow::AddBox(YPanel& panel, const YString& name, const YString& title,
-                                  const YString& description, bool on) {
-  auto& box = panel.AddChild<YCheckBoxWithInfo>(name, title, description, int8_t{on});
+                                  const YString& description, const YCheckBox::State& state) {
+  auto& box = panel.AddChild<YCheckBoxWithInfo>(name, title, description, state);
   box.layoutBorderX = 2;  // in line with the text of the caption
   panel.AddLayout<YLayoutTop>().AddControl(box);
   return box;
@@ -65,12 +65,12 @@ void SettingsWindow::AddGeneralSettings() {
   highQualityUpsampling_ = &AddBox(panel, "hqupsampling", Translate("High-quality upsampling"),
                                    Translate("Provides maximum quality when upsampling, but "
                                              "requires more CPU and induces latency."),
-                                   plugin_.highQualityUpsampling);
+                                   bool{plugin_.highQualityUpsampling});
   highQualityUpsampling_->OnNotify.AddHandler<&SettingsWindow::OnHQUpsamplingChange>(*this);
   tabletMode_ = &AddBox(panel, "TabletMode", Translate("Tablet mode"),
                         Translate("Enables better support for tablets at the expense of worse "
                                   "support for mouse."),
-                        YWindows::GetInstance()->tabletMode);
+                        &YWindows::GetInstance()->tabletMode);
   tabletMode_->OnNotify.AddHandler<&SettingsWindow::OnTabletModeChange>(*this);
 }
 
@@ -85,8 +85,9 @@ void SettingsWindow::OnHQUpsamplingChange(const YOnNotifyParams&) {
 }
 
 void SettingsWindow::OnTabletModeChange(const YOnNotifyParams&) {
-  YWindows::GetInstance()->tabletMode = tabletMode_->IsOn();
   YPluginConfiguration::SetTabletMode(tabletMode_->IsOn());
+  // All instances share it, and several may show it.
+  for (YControl* const window : YWindows::GetInstance()->windows) window->Invalidate();
 }
 
 // ---- How this one processes

@@ -8,7 +8,7 @@
 class YPanel;
 
 /// The window "Settings": what is no parameter of the effect. It shows the settings as they were
-/// when it was made, and puts each change into effect at once.
+/// when it was made, but for the tablet mode, and puts each change into effect at once.
 class YKestovaAudioEffectPlugin::SettingsWindow final : public YControl {
  public:
   explicit SettingsWindow(YKestovaAudioEffectPlugin& plugin);
@@ -22,7 +22,7 @@ class YKestovaAudioEffectPlugin::SettingsWindow final : public YControl {
 
   YPanel& AddPanel(const YString& name, const YString& title);
   static YCheckBox& AddBox(YPanel& panel, const YString& name, const YString& title,
-                           const YString& description, bool on);
+                           const YString& description, const YCheckBox::State& state);
   void AddGeneralSettings();
   void AddChannelModes();
   void AddAutomationProtection();

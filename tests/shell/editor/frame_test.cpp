@@ -122,9 +122,11 @@ TEST_F(Menus, OpenTheSettingsThatAreNoParameters) {
   EXPECT_FALSE(plugin.highQualityUpsampling);
   toggle("general", 2);
   EXPECT_TRUE(YWindows::GetInstance()->tabletMode);
-  bool stored = false;
+  int8_t stored = 0;
   YPluginConfiguration::LoadTabletMode(stored);
   EXPECT_TRUE(stored);
+  YWindows::GetInstance()->tabletMode = 0;  // by another instance
+  EXPECT_FALSE(dynamic_cast<YCheckBox&>(Find(Find(window, "general"), "TabletMode")).IsOn());
 
   toggle("Channel", 1);
   EXPECT_EQ(plugin.channelMode, YChannelMode::MonoStereo);
