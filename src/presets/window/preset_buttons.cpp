@@ -5,6 +5,7 @@
 #include "gui/window/windows.h"
 #include "presets/preset_manager.h"
 #include "presets/window/preset_menu.h"
+#include "presets/window/preset_name_dialog.h"
 #include "presets/window/preset_window.h"
 #include "text/exception.h"
 
@@ -55,8 +56,8 @@ void YPresetButtons::Try(Action action) {
   try {
     action();
   } catch (const YException& exception) {
-    error_ = YMessageDialogWindow::MakeError(YContentDataRef::FromText(exception.message), &host_);
-    error_->ShowModeless();
+    dialog_ = YMessageDialogWindow::MakeError(YContentDataRef::FromText(exception.message), &host_);
+    dialog_->ShowModeless();
   }
 }
 
@@ -77,14 +78,29 @@ void YPresetButtons::OnPresetsButton(const YOnNotifyParams&) {
 
 void YPresetButtons::OnPresetsMenu(const YOnNotifyParams&) {
   try {
-    auto menu = std::make_unique<YPresetMenu>(manager_, host_);
-    menu->OnEdit.AddHandler<&YPresetButtons::OnEdit>(*this);
-    menu_ = std::move(menu);
+    menu_ = std::make_unique<YPresetMenu>(manager_);
   } catch (const YException&) {
     // There is nothing to list. The window knows more about it.
     return ShowPresetWindow();
   }
+  menu_->OnNotify2.AddHandler<&YPresetButtons::OnMenuClosed>(*this);
   menu_->ShowModeless(&host_);
+}
+
+void YPresetButtons::OnMenuClosed(const YOnNotifyParams&) {
+  if (menu_->GetResult() == YPresetMenu::kEdit) return ShowPresetWindow();
+  if (menu_->GetResult() == YPresetMenu::kAdd) {
+    auto question = std::make_unique<YPresetNameDialog>(&host_, 0);
+    question->OnName.AddHandler<&YPresetButtons::AddPreset>(*this);
+    question->ShowModeless();
+    dialog_ = std::move(question);
+  } else if (YXMLItem* const preset = menu_->GetChosenPreset()) {
+    Try([&] { manager_.ApplyPresetItem(*preset); });
+  }
+}
+
+void YPresetButtons::AddPreset(const YOnStringParams& name) {
+  Try([&] { manager_.SaveNewPreset(name.text); });
 }
 
 void YPresetButtons::OnPreviousButton(const YOnNotifyParams&) {

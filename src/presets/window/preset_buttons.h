@@ -7,6 +7,8 @@
 class YCaptionButton;
 class YControl;
 class YPresetManagerBase;
+class YPresetMenu;
+struct YOnStringParams;
 
 /// The buttons in a caption that lead to presets. Whoever shows an object with presets keeps one of
 /// these beside the control; the buttons themselves are the control's.
@@ -29,10 +31,11 @@ class YPresetButtons : public YEventTarget {
  private:
   void OnPresetsButton(const YOnNotifyParams&);
   void OnPresetsMenu(const YOnNotifyParams&);
+  void OnMenuClosed(const YOnNotifyParams&);
+  void AddPreset(const YOnStringParams& name);
   void OnPreviousButton(const YOnNotifyParams&);
   void OnNextButton(const YOnNotifyParams&);
   void OnRandomButton(const YOnNotifyParams&);
-  void OnEdit(const YOnNotifyParams&) { ShowPresetWindow(); }
   template <class Action>
   void Try(Action action);
 
@@ -40,6 +43,6 @@ class YPresetButtons : public YEventTarget {
   YControl& host_;
   YCaptionButton* presetsButton_;
   std::unique_ptr<YControl> window_;
-  std::unique_ptr<YControl> menu_;
-  std::unique_ptr<YControl> error_;
+  std::unique_ptr<YPresetMenu> menu_;
+  std::unique_ptr<YControl> dialog_;
 };

@@ -226,20 +226,15 @@ TEST_F(PresetWindow, HasAMenuInItsPlace) {
   window = YWindows::GetInstance()->windows.back();
   EXPECT_EQ(Rows(), "A B ");
   window->CloseWindow();
-  std::filesystem::remove(windows.home.Path() / kFile);
-  menuHost.ownedObjects[0]->Click(false);
-  window = YWindows::GetInstance()->windows.back();
-  EXPECT_EQ(Rows(), "") << "nothing to list in a menu";
-}
-
-TEST_F(PresetWindow, AddsPresetsFromAMenu) {
-  YPresetMenu menu(manager, host);
-  menu.ShowModeless(&host);
-  menu.SelectIndex(2);
-  PressKey(YKeyEnter);
+  choose(100001);
   Enter(u"N");
   Open();
   EXPECT_EQ(Rows(), "A B N ");
+  window->CloseWindow();
+  windows.home.Write(kFile, "<presets><preset name=\"A\"/>");
+  menuHost.ownedObjects[0]->Click(false);
+  window = Dialog().Window().owner;
+  EXPECT_EQ(Rows(), "") << "the window tells that the file breaks off";
 }
 
 TEST(PresetPictures, AreKeptForLookingAt) {
@@ -256,7 +251,7 @@ TEST(PresetPictures, AreKeptForLookingAt) {
     };
     YPresetWindow window(manager, nullptr);
     keep("presets", window);
-    YPresetMenu menu(manager, window);
+    YPresetMenu menu(manager);
     keep("preset-menu", menu);
   }
 }
