@@ -21,12 +21,19 @@ struct YPresetWindow::Row : YStringListBoxItem {
 
 namespace {
 
-/// Leaves the folders open or closed that were so in another version of the tree.
+/// Leaves the folders open or closed that were so in another version of the tree. Several may have
+/// the same name; their order stays.
 void CopyOpenState(const YTreeControlItem& from, YTreeControlItem& to) {
   to.SetOpen(from.IsOpen());
+  const auto& folders = from.GetChildren();
+  auto next = folders.begin();
   for (const auto& child : to.GetChildren()) {
-    if (const YTreeControlItem* const same = from.FindChild(child->GetText()))
-      CopyOpenState(*same, *child);
+    const auto same = std::find_if(next, folders.end(), [&](const auto& folder) {
+      return folder->GetText() == child->GetText();
+    });
+    if (same == folders.end()) continue;
+    CopyOpenState(**same, *child);
+    next = same + 1;
   }
 }
 
@@ -315,7 +322,13 @@ void YPresetWindow::OnRenameFolder(const YOnNotifyParams&) {
 }
 
 void YPresetWindow::RenameFolder(const YOnStringParams& name) {
-  Run([&] { return library_.RenameFolder(GetFolder().GetFolder(), name.text); });
+  Run([&] {
+    YPresetTree& folder = GetFolder();
+    const YXMLItem* const renamed = library_.RenameFolder(folder.GetFolder(), name.text);
+    // By this name the new tree finds out whether it was open.
+    if (renamed) folder.content = YContentDataRef::FromText(name.text);
+    return renamed;
+  });
 }
 
 void YPresetWindow::OnDeleteFolder(const YOnNotifyParams&) {

@@ -156,6 +156,7 @@ TEST_F(PresetWindow, KeepsFoldersInOrder) {
   Press("tree/rename");
   Enter(u"E");
   EXPECT_EQ(Tree().GetSelectedItem()->GetText(), "E");
+  EXPECT_FALSE(Tree().GetSelectedItem()->IsOpen());
   Tree().SelectItem(Tree().GetRoot(), true);
   Press("tree/add");
   PressKey(YKeyEnter);
