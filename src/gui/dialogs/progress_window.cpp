@@ -2,7 +2,6 @@
 
 #include <algorithm>
 
-#include "gui/controls/message_window.h"
 #include "gui/controls/standard_buttons.h"
 #include "gui/window/layout.h"
 #include "gui/window/panels.h"
@@ -127,8 +126,16 @@ void YProgressWindow::SetInformation(const YContentDataRef& content, int32_t row
 }
 
 void YProgressWindow::OnCancel(const YOnClickParams&) {
-  isCancelled_ |= YMessageDialogWindow::AskQuestion(
+  question_ = YMessageDialogWindow::MakeQuestion(
       YContentDataRef::FromText(Translate("Are you sure you want to cancel the operation?")), this);
+  question_->OnNotify2.AddHandler<&YProgressWindow::OnAnswer>(*this);
+  usualPointer_.emplace();
+  question_->ShowModeless();
+}
+
+void YProgressWindow::OnAnswer(const YOnNotifyParams&) {
+  isCancelled_ |= question_->HasEndedWith(YModalValue::Yes);
+  usualPointer_.reset();
 }
 
 // ---- What the user sees

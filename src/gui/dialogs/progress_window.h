@@ -1,7 +1,10 @@
 #pragma once
 
 #include <array>
+#include <memory>
+#include <optional>
 
+#include "gui/controls/message_window.h"
 #include "gui/controls/progress_bar.h"
 #include "gui/window/content_controls.h"
 
@@ -30,6 +33,8 @@ class YProgressWindow : public YControl {
   void SetRowCount(int32_t count);
   void CheckCancel() const;
   bool IsCancelled() const { return isCancelled_; }
+  /// The user is being asked whether to cancel it. An operation that can wait does so meanwhile.
+  bool IsAsking() const { return question_ && question_->dialogOpen; }
 
   void ApplyLayout() override;
   void OnTimer() override { UpdateStatistics(); }
@@ -45,6 +50,7 @@ class YProgressWindow : public YControl {
   void AddStatistics();
   void AddRow(Row& row, const YContentDataRef& information, double minimum, double maximum);
   void OnCancel(const YOnClickParams&);
+  void OnAnswer(const YOnNotifyParams&);
   void UpdateBars();
   void UpdateStatistics();
 
@@ -54,4 +60,6 @@ class YProgressWindow : public YControl {
   int64_t start_;  // in milliseconds, as the next one
   int64_t lastUpdate_;
   bool isCancelled_ = false;
+  std::optional<YCursorOverridePause> usualPointer_;  // for the question
+  std::unique_ptr<YMessageDialogWindow> question_;
 };

@@ -18,7 +18,14 @@ bool YStandardServices::AskQuestion(const YContentDataRef& question, YControl* o
 }
 
 void YStandardServices::ShowError(const YString& message, YControl* owner) {
-  YMessageDialogWindow::ShowError(YContentDataRef::FromText(message), owner);
+  YControl& window = *errors_.emplace_back(
+      YMessageDialogWindow::MakeError(YContentDataRef::FromText(message), owner));
+  window.OnNotify2.AddHandler<&YStandardServices::OnErrorClosed>(*this);
+  window.ShowModeless();
+}
+
+void YStandardServices::OnErrorClosed(const YOnNotifyParams& closed) {
+  std::erase_if(errors_, [&](const auto& window) { return window.get() == closed.sender; });
 }
 
 void YStandardServices::ShowHelp(int32_t mode, YControl& control) {

@@ -1,10 +1,14 @@
 #pragma once
 
+#include <memory>
+#include <vector>
+
+#include "core/event.h"
 #include "gui/window/windows.h"
 
 /// What every program of ours gives its windows: messages, help, and the style that the user has
 /// chosen.
-class YStandardServices : public YWindowServices {
+class YStandardServices : public YWindowServices, public YEventTarget {
  public:
   YStandardServices();
 
@@ -13,4 +17,9 @@ class YStandardServices : public YWindowServices {
   void ShowHelp(int32_t mode, YControl& control) override;
   void LoadChildren(YControl& owner, const YXMLItem& element, bool addToLayout) override;
   std::unique_ptr<YStyle> MakeDefaultStyle() override;
+
+ private:
+  void OnErrorClosed(const YOnNotifyParams& closed);
+
+  std::vector<std::unique_ptr<YControl>> errors_;  // that the user hasn't closed yet
 };

@@ -22,6 +22,7 @@ class YWindowServices {
 
   /// Asks with "yes" and "no" and waits for the answer.
   virtual bool AskQuestion(const YContentDataRef& question, YControl* owner) = 0;
+  /// Returns at once: the window may stand in that of a host.
   virtual void ShowError(const YString& message, YControl* owner) = 0;
   virtual void ShowHelp(int32_t mode, YControl& control) = 0;
   /// Makes the children and layouts that the elements below `element` describe.

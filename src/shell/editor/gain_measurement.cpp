@@ -1,6 +1,5 @@
 #include "shell/editor/gain_measurement.h"
 
-#include "gui/window/window_state.h"
 #include "gui/window/windows.h"
 #include "text/exception.h"
 
@@ -40,8 +39,7 @@ void YGainMeasurement::Start() {
 
 void YGainMeasurement::OnTick(const YOnNotifyParams&) {
   if (!measurement_ || isStepping_ || ++ticks_ % kTicksPerStep != 0) return;
-  // The user is being asked whether to cancel it.
-  if (!progress_->Window().ownedWindows.empty()) return;
+  if (progress_->IsAsking()) return;
   isStepping_ = true;
   try {
     Step();

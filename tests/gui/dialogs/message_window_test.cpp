@@ -38,6 +38,14 @@ TEST_F(MessageWindowTest, HasTheUsualPointerWhileTheUserWaits) {
   EXPECT_EQ(YWindows::GetInstance()->cursorOverride, YStdCursor::Wait);
 }
 
+TEST_F(MessageWindowTest, ErrorsInControlsKeepNobodyWaiting) {
+  YWindows::GetInstance()->GetServices().ShowError("The clipboard is gone.", nullptr);
+  EXPECT_EQ(YWindows::GetInstance()->windows.size(), 1u);
+  PressAndRelease(YKeyEnter);
+  windows.desktop->Run();
+  EXPECT_TRUE(YWindows::GetInstance()->windows.empty());
+}
+
 TEST_F(MessageWindowTest, ShowsSystemMessagesWithoutWindowsOfOurs) {
   YShowSystemMessage("No skin.");
   EXPECT_EQ(windows.desktop->texts, std::vector<std::u16string>{u"No skin."});
