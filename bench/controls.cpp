@@ -17,11 +17,8 @@
 #include "gui/editors/bar_meter.h"
 #include "gui/editors/graph_editor.h"
 #include "gui/editors/interval_graph.h"
-#include "gui/style/textured_style.h"
 #include "gui/window/layout.h"
-#include "gui/window/windows.h"
-#include "platform/desktop.h"
-#include "support/empty_home.h"
+#include "own_window.h"
 #include "values/number_value.h"
 
 namespace {
@@ -38,44 +35,9 @@ std::string MakeText() {
   return text;
 }
 
-struct NoServices : YWindowServices {
-  bool AskQuestion(const YContentDataRef&, YControl*) override { return false; }
-  void ShowError(const YString&, YControl*) override {}
-  void ShowHelp(int32_t, YControl&) override {}
-  void LoadChildren(YControl&, const YXMLItem&, bool) override {}
-  std::unique_ptr<YStyle> MakeDefaultStyle() override { return std::make_unique<YTexturedStyle>(); }
-};
-
-class OwnWindow {
- public:
-  OwnWindow() {
-    YWindows::CreateGlobalInstance(std::make_unique<NoServices>(), nullptr,
-                                   plat::Desktop::OpenX11());
-    window_ = std::make_unique<YWindow>(nullptr, YString("bench"), YString("Own"), kSize);
-    window_->autoSaveState = false;
-  }
-  ~OwnWindow() {
-    window_.reset();
-    YWindows::DestroyGlobalInstance();
-  }
-
- protected:
-  void Show() {
-    window_->ShowModeless();
-    Finish();
-  }
-  void Finish() {
-    YWindows::GetInstance()->GetWindowSystem().ProcessPendingMessages();
-    window_->UpdateWindowNow();
-  }
-
-  EmptyHome home_;
-  std::unique_ptr<YWindow> window_;
-};
-
 class OwnText : OwnWindow {
  public:
-  OwnText() {
+  OwnText() : OwnWindow(kSize) {
     edit_.SetText(YString::FromUTF8(MakeText()));
     edit_.SetCursor(50'000);
     window_->SetClientControl(&edit_);
@@ -116,7 +78,7 @@ class QtText {
 
 class Dial : OwnWindow {
  public:
-  Dial() {
+  Dial() : OwnWindow(kSize) {
     window_->AddLayout<YLayoutTop>().AddControl(dial_);
     Show();
   }
@@ -132,7 +94,7 @@ class Dial : OwnWindow {
 
 class CrossOver : OwnWindow {
  public:
-  CrossOver() {
+  CrossOver() : OwnWindow(kSize) {
     editor_.bottom.renderer = &frequencies_;
     for (YValueNumber<double>& limit : limits_) bands_.limits.push_back(&limit);
     bands_.base = 0.5;
@@ -159,7 +121,7 @@ class CrossOver : OwnWindow {
 
 class FiveMeters : OwnWindow {
  public:
-  FiveMeters() {
+  FiveMeters() : OwnWindow(kSize) {
     auto& column = window_->AddLayout<YLayoutTop>();
     for (double& level : levels_) {
       auto& meter = window_->AddChild<YBarMeter>("meter");

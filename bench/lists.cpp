@@ -9,10 +9,7 @@
 
 #include "gui/controls/list_box.h"
 #include "gui/controls/tree_control.h"
-#include "gui/style/textured_style.h"
-#include "gui/window/windows.h"
-#include "platform/desktop.h"
-#include "support/empty_home.h"
+#include "own_window.h"
 
 namespace {
 
@@ -24,46 +21,12 @@ constexpr int GetTop(int64_t step) {
   return static_cast<int>(step * 37 % (kRows - 100));
 }
 
-struct NoServices : YWindowServices {
-  bool AskQuestion(const YContentDataRef&, YControl*) override { return false; }
-  void ShowError(const YString&, YControl*) override {}
-  void ShowHelp(int32_t, YControl&) override {}
-  void LoadChildren(YControl&, const YXMLItem&, bool) override {}
-  std::unique_ptr<YStyle> MakeDefaultStyle() override { return std::make_unique<YTexturedStyle>(); }
-};
-
-class OwnWindow {
- public:
-  OwnWindow() {
-    YWindows::CreateGlobalInstance(std::make_unique<NoServices>(), nullptr,
-                                   plat::Desktop::OpenX11());
-    window_ = std::make_unique<YWindow>(nullptr, YString("bench"), YString("Own"),
-                                        YPoint{kWidth, kHeight});
-    window_->autoSaveState = false;
-  }
-  ~OwnWindow() {
-    window_.reset();
-    YWindows::DestroyGlobalInstance();
-  }
-
- protected:
-  void Show(YControl& control) {
-    window_->SetClientControl(&control);
-    window_->ShowModeless();
-    Finish();
-  }
-  void Finish() {
-    window_->UpdateWindowNow();
-    YWindows::GetInstance()->GetWindowSystem().ProcessPendingMessages();
-  }
-
-  EmptyHome home_;
-  std::unique_ptr<YWindow> window_;
-};
-
 class OwnList : OwnWindow {
  public:
-  OwnList() { Show(list_); }
+  OwnList() : OwnWindow({kWidth, kHeight}) {
+    window_->SetClientControl(&list_);
+    Show();
+  }
   void Fill() {
     list_.Clear();
     for (int i = 0; i < kRows; ++i)
@@ -82,7 +45,10 @@ class OwnList : OwnWindow {
 
 class OwnTree : OwnWindow {
  public:
-  OwnTree() { Show(tree_); }
+  OwnTree() : OwnWindow({kWidth, kHeight}) {
+    window_->SetClientControl(&tree_);
+    Show();
+  }
   void Fill() {
     tree_.Clear();
     for (int i = 0; i < kRows; ++i) {

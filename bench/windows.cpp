@@ -12,13 +12,10 @@
 #include <string>
 
 #include "gui/controls/button.h"
-#include "gui/style/textured_style.h"
 #include "gui/window/content_controls.h"
 #include "gui/window/layout.h"
 #include "gui/window/panels.h"
-#include "gui/window/windows.h"
-#include "platform/desktop.h"
-#include "support/empty_home.h"
+#include "own_window.h"
 
 namespace {
 
@@ -33,21 +30,9 @@ YPoint GetSize(int64_t step) {
   return {2300 + static_cast<int32_t>(step % 120), 1000 + static_cast<int32_t>(step % 70)};
 }
 
-struct NoServices : YWindowServices {
-  bool AskQuestion(const YContentDataRef&, YControl*) override { return false; }
-  void ShowError(const YString&, YControl*) override {}
-  void ShowHelp(int32_t, YControl&) override {}
-  void LoadChildren(YControl&, const YXMLItem&, bool) override {}
-  std::unique_ptr<YStyle> MakeDefaultStyle() override { return std::make_unique<YTexturedStyle>(); }
-};
-
-class OwnWindow {
+class OwnGroups : OwnWindow {
  public:
-  OwnWindow() {
-    YWindows::CreateGlobalInstance(std::make_unique<NoServices>(), nullptr,
-                                   plat::Desktop::OpenX11());
-    window_ = std::make_unique<YWindow>(nullptr, YString("bench"), YString("Own"), GetSize(0));
-    window_->autoSaveState = false;
+  OwnGroups() : OwnWindow(GetSize(0)) {
     auto& groups = window_->AddLayout<YLayoutGrid>(kGroupColumns);
     groups.verticalFill = true;
     for (int i = 0; i < kGroups; ++i) {
@@ -61,26 +46,16 @@ class OwnWindow {
         form.AddControl(*button_);
       }
     }
-    window_->ShowModeless();
-    Finish();
-  }
-  ~OwnWindow() {
-    window_.reset();
-    YWindows::DestroyGlobalInstance();
+    Show();
   }
 
   void Resize(YPoint size) {
     window_->SetSize(size);
-    window_->UpdateWindowNow();
     Finish();
   }
   void RepaintOne() { button_->RepaintNow(); }
 
  private:
-  static void Finish() { YWindows::GetInstance()->GetWindowSystem().ProcessPendingMessages(); }
-
-  EmptyHome home_;
-  std::unique_ptr<YWindow> window_;
   YButton* button_ = nullptr;
 };
 
@@ -126,7 +101,7 @@ void Resize(benchmark::State& state) {
   int64_t step = 0;
   for (auto _ : state) window.Resize(GetSize(++step));
 }
-BENCHMARK(Resize<OwnWindow>)->Unit(benchmark::kMicrosecond);
+BENCHMARK(Resize<OwnGroups>)->Unit(benchmark::kMicrosecond);
 BENCHMARK(Resize<QtWindow>)->Unit(benchmark::kMicrosecond);
 
 template <class Window>
@@ -134,14 +109,14 @@ void RepaintOneControl(benchmark::State& state) {
   Window window;
   for (auto _ : state) window.RepaintOne();
 }
-BENCHMARK(RepaintOneControl<OwnWindow>)->Unit(benchmark::kMicrosecond);
+BENCHMARK(RepaintOneControl<OwnGroups>)->Unit(benchmark::kMicrosecond);
 BENCHMARK(RepaintOneControl<QtWindow>)->Unit(benchmark::kMicrosecond);
 
 template <class Window>
 void Open(benchmark::State& state) {
   for (auto _ : state) Window window;
 }
-BENCHMARK(Open<OwnWindow>)->Unit(benchmark::kMillisecond);
+BENCHMARK(Open<OwnGroups>)->Unit(benchmark::kMillisecond);
 BENCHMARK(Open<QtWindow>)->Unit(benchmark::kMillisecond);
 
 }  // namespace

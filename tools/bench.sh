@@ -12,8 +12,11 @@ for program in build/bench/bench/*_bench; do
   name=$(basename "$program" _bench)
   [ $# -eq 0 ] || [[ " $* " == *" $name "* ]] || continue
   printf '\n== %s\n' "$name"
+  # A server that starts afresh after its last window would refuse the next one for a moment.
   screen=()
-  ! grep -q YWindows::CreateGlobalInstance "bench/$name.cpp" || screen=(xvfb-run -a -s "-screen 0 2560x1440x24")
+  if grep -qE 'YWindows::CreateGlobalInstance|own_window.h' "bench/$name.cpp"; then
+    screen=(xvfb-run -a -s "-screen 0 2560x1440x24 -noreset")
+  fi
   options=()
   if [ -z "$all" ]; then
     pattern=$(sed -n 's|^// short: ||p' "bench/$name.cpp")
