@@ -7,6 +7,8 @@
 #include "gui/controls/value_menu.h"
 #include "gui/controls/wheel.h"
 #include "gui/draw/drawer.h"
+#include "gui/window/renderer.h"
+#include "gui/window/style.h"
 #include "gui/window/window_state.h"
 #include "gui/window/windows.h"
 #include "io/xml/xml_item.h"
@@ -183,6 +185,25 @@ void YControlValue::Actualise() {
 void YControlValue::ApplyLayout() {
   YControlContent::ApplyLayout();
   Actualise();
+}
+
+/// A number has room for the text of any other that it may become, so nothing is cut off later. How
+/// wide lists are is up to who shows them: the longest name may be long indeed.
+YPoint YControlValue::GetContentSize() {
+  const YControlLock lock(*this);
+  YPoint size = YControlContent::GetContentSize();
+  if (!value_ || value_->GetKind().GetKind() == YCharFilter::AllKind) return size;
+  constexpr int32_t kPlaces = 16;
+  const auto drawer = GetStyle().GetRenderer().CreateDrawer(*this);
+  YContentDataRef content = content_;
+  for (int32_t i = 0; i <= kPlaces; ++i) {
+    const double position = i / double{kPlaces};
+    YString text = value_->GetContentAt(position);
+    if (maximum_) text += " .. " + maximum_->GetContentAt(position);
+    content.MakeUnique().SetText(std::move(text));
+    size.x = std::max(size.x, content->Measure(*drawer).x);
+  }
+  return size;
 }
 
 void YControlValue::PaintContent(YDrawer& drawer) {

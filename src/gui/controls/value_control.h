@@ -73,6 +73,7 @@ class YControlValue : public YControlContent, public YValueFace {
   bool HandleEvent(const YSystemEvent& event) override;
   void ApplyLayout() override;
   void Actualise() override;
+  YPoint GetContentSize() override;
   void PaintContent(YDrawer& drawer) override;
   bool SaveState(YXMLItem& item) override;
   void RestoreState(const YXMLItem& item) override;

@@ -137,6 +137,20 @@ TEST_F(ValueControlsTest, ADragHoldsThePointer) {
   EXPECT_DOUBLE_EQ(value.Get(), 40);
 }
 
+TEST_F(ValueControlsTest, ANumberHasRoomForAllItsTexts) {
+  value.format = "{+0.2} dB";
+  auto& button = Show<YValueButton>(value);
+  const auto measure = [&](double number) {
+    value.variable.Set(number);
+    button.Actualise();
+    return button.GetContentSize().x;
+  };
+  const int32_t widest = measure(100);
+  EXPECT_EQ(measure(0), widest);
+  value.format = "";
+  EXPECT_LT(measure(0), widest);
+}
+
 TEST_F(ValueControlsTest, ADialRepaintsOnlyItself) {
   struct Counted : YControl {
     using YControl::YControl;
