@@ -92,7 +92,7 @@ void YCorvaneFace::AddBandPeaks(int band, double left, double right, int frames)
 void YCorvaneFace::AddOutput(const float* left, const float* right, int frames) {
   const float peaks[] = {MaxAbsArray(left, frames), MaxAbsArray(right, frames)};
   meters_->AddPeaks(kMaster, peaks[0], peaks[1], frames);
-  scope_->AddFrames(left, right, frames, peaks[0] == 0 && peaks[1] == 0);
+  scope_->AddFrames(left, right, frames, std::max(peaks[0], peaks[1]));
 }
 
 void YCorvaneFace::Reset(double sampleRate) {

@@ -6,8 +6,8 @@
 namespace {
 constexpr double kFallSeconds = 0.3;  // until the power has fallen to 1/e
 constexpr double kHoldSeconds = 2;
-/// Added to what falls, so that it never becomes a denormal number.
-constexpr double kTiny = 1e-15;
+/// What falls below 140 dB under full scale is silence, long before it becomes a denormal number.
+constexpr double kSilence = 1e-14;
 /// Less than that is no pixel of any meter.
 constexpr double kVisible = 0.0005;
 }  // namespace
@@ -35,7 +35,8 @@ bool YPeakLevels::AddPeaks(const std::array<double, kChannels>& peaks, int frame
     // An infinite peak would never fall again.
     const double peak = std::isfinite(peaks[i]) ? peaks[i] : 0;
     Channel& channel = channels_[i];
-    channel.power = std::max(peak * peak, channel.power * fall) + kTiny;
+    channel.power = std::max(peak * peak, channel.power * fall);
+    if (channel.power < kSilence) channel.power = 0;
     channel.heldFrames += frames;
     if (peak > channel.hold || channel.heldFrames >= kHoldSeconds * sampleRate_) {
       channel.hold = peak;

@@ -47,6 +47,13 @@ void YPhaseCloud::Add(const float* left, const float* right) {
   }
 }
 
+bool YPhaseCloud::HasFaded() const {
+  constexpr float kVisible = 1.0f / 255;
+  int visible = 0;
+  for (const float point : points_) visible += point >= kVisible;
+  return visible <= (points_[points_.size() / 2] >= kVisible);
+}
+
 std::optional<YPhaseCloud::Ellipse> YPhaseCloud::FitEllipse() const {
   // Going through all points is the work here, so it happens once: the rest needs only the weight
   // of each row, and its moments. Places count from the middle.

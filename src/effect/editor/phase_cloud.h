@@ -13,12 +13,17 @@ class YPhaseCloud {
   /// Pixels along each side; the middle one stands for silence.
   static constexpr int kSize = 257;
   static constexpr int kBlock = 2048;
+  /// Whatever is quieter falls into the middle.
+  static constexpr float kSilence = 1e-6f;
 
   /// Both have `kBlock` frames. Quiet sounds are enlarged, so that they fill the picture as well.
   void Add(const float* left, const float* right);
 
   /// How dark each point is, from 0 to 1, row by row.
   std::span<const float> GetPoints() const { return points_; }
+
+  /// Whether nothing can be seen any more outside the middle.
+  bool HasFaded() const;
 
   /// The ellipse that lies around the cloud. `axis` leads from the centre to its end on the long
   /// axis, `side` to that on the other.

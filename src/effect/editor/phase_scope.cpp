@@ -32,11 +32,11 @@ void YAudioPhaseScope::AddSetting(const YString& name, double& variable) {
   YStatic::CreateLabel(*this, label, button);
 }
 
-void YAudioPhaseScope::AddFrames(const float* left, const float* right, int count, bool isSilent) {
-  // Once all has faded, a pause costs nothing.
-  constexpr int kFaded = 128 * YPhaseCloud::kBlock;
-  silentFrames_ = isSilent ? std::min(silentFrames_ + count, kFaded) : 0;
-  if (silentFrames_ == kFaded) return;
+void YAudioPhaseScope::AddFrames(const float* left, const float* right, int count, float peak) {
+  // Once all has faded, a pause costs nothing. The last sounds need a whole block to be shown.
+  const bool isSilent = peak < YPhaseCloud::kSilence;
+  silentFrames_ = isSilent ? std::min(silentFrames_ + count, YPhaseCloud::kBlock) : 0;
+  if (silentFrames_ == YPhaseCloud::kBlock && hasFaded_) return;
   queue_.Write(left, right, count);
   invalidator_.InvalidateAll();
 }
@@ -46,6 +46,7 @@ void YAudioPhaseScope::TakeFrames() {
   while (queue_.Read(left.data(), right.data(), YPhaseCloud::kBlock)) {
     cloud_.Add(left.data(), right.data());
   }
+  hasFaded_ = cloud_.HasFaded();
 }
 
 void YAudioPhaseScope::PaintContent(YDrawer& drawer) {

@@ -1,5 +1,7 @@
 #pragma once
 
+#include <atomic>
+
 #include "effect/editor/frame_queue.h"
 #include "effect/editor/phase_cloud.h"
 #include "gui/draw/bitmap.h"
@@ -12,7 +14,7 @@ class YAudioPhaseScope : public YControl {
   YAudioPhaseScope(YControl* parent, const YString& name);
 
   /// For the audio thread.
-  void AddFrames(const float* left, const float* right, int count, bool isSilent);
+  void AddFrames(const float* left, const float* right, int count, float peak);
 
   void PaintContent(YDrawer& drawer) override;
 
@@ -24,7 +26,8 @@ class YAudioPhaseScope : public YControl {
   void DrawEllipse(YDrawer& drawer, const YPhaseCloud::Ellipse& ellipse) const;
 
   YFrameQueue queue_;
-  int silentFrames_ = 0;
+  int silentFrames_ = 0;  // up to one block
+  std::atomic<bool> hasFaded_{false};
   YPhaseCloud cloud_;
   YBitmap picture_;
   YControlInvalidator invalidator_{*this};

@@ -114,6 +114,22 @@ TEST_F(FaceTest, CaptionsMuteAndSolo) {
   EXPECT_TRUE(effect.solo[2]);
 }
 
+TEST_F(FaceTest, RestsInAPause) {
+  struct Watcher : YEventTarget {
+    void OnPainted(const YOnNotifyParams&) { ++paintings; }
+    int paintings = 0;
+  } watcher;
+  for (const auto& control : screen.window.children[1]->children) {
+    control->NotifyCallback2.AddHandler<&Watcher::OnPainted>(watcher);
+  }
+  Play(0.5);
+  EXPECT_GE(watcher.paintings, 10);
+  Play(16, 0);
+  watcher.paintings = 0;
+  Play(1, 0);
+  EXPECT_EQ(watcher.paintings, 0);
+}
+
 TEST_F(FaceTest, TheSoundOutlivesIt) {
   face.reset();
   Play(0.1);
@@ -144,6 +160,8 @@ TEST(PeakLevels, FallAndHold) {
   levels.ResetMaximum();
   play(0.001, 10);
   EXPECT_EQ(YPeakMeter::FormatLevel(levels.GetMaximum()).ToStdString(), "-60.0");
+  play(0, 12000);
+  EXPECT_EQ(levels.shownLevel[0], 0) << "blocks of 10 frames add nothing to silence";
   levels.Reset();
   EXPECT_EQ(YPeakMeter::FormatLevel(levels.GetMaximum()).ToStdString(), "silence");
 }
