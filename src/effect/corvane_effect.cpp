@@ -329,7 +329,7 @@ void YCorvaneAudioEffectPlugin::ProcessPart(const float* inLeft, const float* in
 
   for (int band = 0; band < kBands; ++band) ProcessBand(band, frames);
   WriteOutput(outLeft, outRight, frames);
-  if (analyser_) analyser_->AddOutput(outLeft, outRight, frames);
+  if (IsWatched()) analyser_->AddOutput(outLeft, outRight, frames);
 }
 
 void YCorvaneAudioEffectPlugin::ProcessBand(int index, int frames) {
@@ -363,7 +363,7 @@ void YCorvaneAudioEffectPlugin::ProcessBand(int index, int frames) {
   const bool muted = mute[index];
   const double gain = bandGains[index];
   GlideToLevel(band, muted ? 0 : IsSet(gain) ? FactorOf(gain) : 1, frames);
-  if (!analyser_) return;
+  if (!IsWatched()) return;
   analyser_->AddBandPeaks(index, muted ? 0 : PeakOf(band.left, frames),
                           muted ? 0 : PeakOf(band.right, frames), frames);
 }

@@ -73,7 +73,7 @@ class YCorvaneAudioEffectPlugin : public YAudioEffectPlugin {
   void OnSoloChanged(int band);
   void OnLimitsChanged();
 
-  /// Null while no editor is open.
+  /// Null while there is no editor. Nothing is measured for one that nobody sees.
   void SetAnalyser(YCorvaneAnalyser* analyser);
 
   int32_t SetupProcessing(int32_t channels, double sampleRate, int32_t largestBlock) override;
@@ -119,6 +119,10 @@ class YCorvaneAudioEffectPlugin : public YAudioEffectPlugin {
   void ProcessBand(int band, int frames);
   void GlideToLevel(Band& band, double level, int frames);
   void WriteOutput(float* left, float* right, int frames);
+  bool IsWatched() const {
+    const std::atomic<bool>* const visible = info.sharedState->editorVisible;
+    return analyser_ && (!visible || *visible);
+  }
   double Amount(int32_t parameter) const { return parameters_[parameter].CurrentNumber(); }
 
   std::array<YParameterDescription, kParameterCount> parameters_;

@@ -221,7 +221,7 @@ class YAudioPlugin : public YMIDIProcessor {
   /// Shows the editor inside a host's window, given by its native number.
   bool ShowEditor(uint64_t hostWindow);
   void HideEditor();
-  bool IsEditorVisible() const { return editorVisible_; }
+  const std::atomic<bool>& IsEditorVisible() const { return editorVisible_; }
   /// The user takes hold of a parameter, given by the host's index, or lets go of it with -1. What
   /// the host sends for it meanwhile is out of date.
   void HoldParameter(int32_t index);

@@ -16,6 +16,8 @@ struct YPluginSharedState {
   int32_t version = kSettingsVersion;   // of the settings; a load overwrites it
   std::atomic<bool> monoStyle{false};   // the effect gets something else than left and right
   const int32_t* editorMode = nullptr;  // control style of the parameter panel
+  /// Whether somebody sees the editor, which outlives the host's window. Null where nobody knows.
+  const std::atomic<bool>* editorVisible = nullptr;
 };
 
 /// Bits of `YPluginInfo::flags`.

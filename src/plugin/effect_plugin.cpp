@@ -22,6 +22,7 @@ YAudioEffectPluginToAudioPluginAdapter::PresetTrigger::PresetTrigger(const YStri
 YAudioEffectPluginToAudioPluginAdapter::YAudioEffectPluginToAudioPluginAdapter() {
   acceptsMIDI = true;
   sharedState_.editorMode = &editorMode;
+  sharedState_.editorVisible = &IsEditorVisible();
 }
 
 YAudioEffectPluginToAudioPluginAdapter::~YAudioEffectPluginToAudioPluginAdapter() {

@@ -5,10 +5,12 @@
 #include <numbers>
 #include <vector>
 
+#include "effect/analyser.h"
 #include "effect/corvane_effect.h"
 #include "effect/effect_interface.h"
 #include "io/xml/storable.h"
 #include "plugin/effect_plugin.h"
+#include "plugin/test_editor.h"
 #include "plugin/test_host.h"
 #include "support/empty_home.h"
 #include "support/printers.h"
@@ -64,6 +66,27 @@ TEST_F(CorvanePlugin, ShowsItsParametersInTheirPlaces) {
                 {277, "Preset trigger - previous"},
                 {278, "Preset trigger - next"}};
   for (const auto& [index, id] : places) EXPECT_EQ(plugin.GetParameterID(index), id);
+}
+
+TEST_F(CorvanePlugin, MeasuresOnlyForAnEditorThatIsSeen) {
+  struct Analyser : YCorvaneAnalyser {
+    void AddBandPeaks(int, double, double, int frames) override { measured += frames; }
+    void AddOutput(const float*, const float*, int frames) override { measured += frames; }
+    void Reset(double) override {}
+    void BandStateChanged() override {}
+    int measured = 0;
+  } analyser;
+  Plugin plugin;
+  auto& effect = dynamic_cast<YCorvaneAudioEffectPlugin&>(*plugin.GetEffect());
+  effect.SetAnalyser(&analyser);
+  TestEditor::Open(plugin);
+  MeasureWidth(plugin);
+  EXPECT_GT(analyser.measured, 0);
+  plugin.HideEditor();
+  analyser.measured = 0;
+  MeasureWidth(plugin);
+  EXPECT_EQ(analyser.measured, 0);
+  effect.SetAnalyser(nullptr);
 }
 
 TEST_F(CorvanePlugin, SoundsAsItsStateSays) {
