@@ -106,9 +106,16 @@ class YAudioEffectPluginToAudioPluginAdapter : public YAudioPlugin,
     LoudnessMeasurement(const LoudnessMeasurement&) = delete;
     LoudnessMeasurement& operator=(const LoudnessMeasurement&) = delete;
 
+    /// The present settings are what is measured from now on.
+    void Begin() { loads_ = plugin_.settingsLoads; }
+    /// The host or the user has loaded others meanwhile, for which the gain isn't meant.
+    bool IsOutdated() const { return plugin_.settingsLoads != loads_; }
+    void ThrowIfOutdated() const;
+
    private:
     YAudioPlugin& plugin_;
     const double usualWindow_;
+    uint32_t loads_;
   };
   /// Moves the output gain by what was measured. Throws when that is nothing.
   void ApplyMeasuredGain();

@@ -104,7 +104,7 @@ int32_t YAudioEffectPluginToAudioPluginAdapter::GenerateRandomSettingsSmart() {
 
 YAudioEffectPluginToAudioPluginAdapter::LoudnessMeasurement::LoudnessMeasurement(
     YAudioPlugin& plugin, double windowSeconds)
-    : plugin_(plugin), usualWindow_(plugin.loudnessWindow) {
+    : plugin_(plugin), usualWindow_(plugin.loudnessWindow), loads_(plugin.settingsLoads) {
   plugin.measuresLoudness = true;
   plugin.loudnessWindow = windowSeconds;
 }
@@ -114,6 +114,11 @@ YAudioEffectPluginToAudioPluginAdapter::LoudnessMeasurement::~LoudnessMeasuremen
   plugin_.loudnessWindow = usualWindow_;
   guarded("YAudioEffectPluginToAudioPluginAdapter::ComputeOptimalOutputGain",
           [&] { plugin_.InitProcessing(); });
+}
+
+void YAudioEffectPluginToAudioPluginAdapter::LoudnessMeasurement::ThrowIfOutdated() const {
+  if (!IsOutdated()) return;
+  throw YException(Translate("Other settings were loaded, so the measurement has ended."));
 }
 
 void YAudioEffectPluginToAudioPluginAdapter::ApplyMeasuredGain() {
@@ -134,6 +139,7 @@ class YAudioEffectPluginToAudioPluginAdapter::OutputGainMeasurement final : publ
   }
 
   bool Step() override {
+    loudness_.ThrowIfOutdated();
     if (++step_ < GetStepCount()) return true;
     plugin_.ApplyMeasuredGain();
     return false;

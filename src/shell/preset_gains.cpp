@@ -11,12 +11,13 @@ class YKestovaAudioEffectPlugin::PresetGainMeasurement final : public YMeasureme
     plugin.StorePreset(playing_);
   }
   ~PresetGainMeasurement() override {
-    if (isWithinPreset_) {
+    if (isWithinPreset_ && !loudness_.IsOutdated()) {
       guarded("YKestovaAudioEffectPlugin::OnSetButton", [&] { plugin_.LoadPreset(playing_); });
     }
   }
 
   bool Step() override {
+    loudness_.ThrowIfOutdated();
     const int32_t place = step_ % kStepsEach;
     // Others may have deleted some meanwhile.
     if (place == 0 && !Begin(static_cast<size_t>(step_ / kStepsEach))) return false;
@@ -41,6 +42,7 @@ class YKestovaAudioEffectPlugin::PresetGainMeasurement final : public YMeasureme
     isWithinPreset_ = true;
     preset_ = presets[index];
     library_.LoadPreset(*preset_);
+    loudness_.Begin();
     plugin_.RestartProcessing();  // nothing of the last one may count
     return true;
   }
@@ -53,7 +55,7 @@ class YKestovaAudioEffectPlugin::PresetGainMeasurement final : public YMeasureme
 
   YKestovaAudioEffectPlugin& plugin_;
   YPresetLibrary library_;
-  const LoudnessMeasurement loudness_;
+  LoudnessMeasurement loudness_;
   YXMLItem playing_;  // when it began
   int32_t count_ = 0;
   int32_t step_ = 0;

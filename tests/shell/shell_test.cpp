@@ -200,6 +200,24 @@ TEST_F(Shell, MakesAllPresetsEquallyLoud) {
   EXPECT_EQ(plugin.loudnessWindow, 0.4);
 }
 
+TEST_F(Shell, EndsAMeasurementWhenOtherSettingsCome) {
+  Plugin plugin;
+  plugin.SetGain(0.25);
+  plugin.presetManager.SaveNewPreset("Quiet");
+  plugin.Switch(1);
+  plugin.SetGain(0.75);
+  for (const bool ofPresets : {false, true}) {
+    auto measurement =
+        ofPresets ? plugin.ComputeOutputGainOfAllPresets() : plugin.ComputeOptimalOutputGain();
+    EXPECT_TRUE(measurement->Step());
+    plugin.Switch(ofPresets ? 1 : 0);
+    const double gain = plugin.GetGain();
+    EXPECT_THROW(measurement->Step(), YException);
+    measurement.reset();
+    EXPECT_EQ(plugin.GetGain(), gain);
+  }
+}
+
 TEST_F(Shell, UnderstandsEveryDeliveredPreset) {
   std::filesystem::copy(DELIVERED_PRESETS, home.Path());
   Plugin plugin;
