@@ -20,6 +20,7 @@
 #include <functional>
 #include <limits>
 #include <memory>
+#include <thread>
 #include <vector>
 
 #include "core/lock.h"
@@ -106,6 +107,9 @@ class YAudioPlugin : public YMIDIProcessor {
   /// The same from silence: where the flow of sound was interrupted, and when the user wants it.
   void RestartProcessing();
   void UpdateDelays();
+  /// Waits until the host has had a block, so that a short change of set-up is over before the next
+  /// one. Where nothing plays any more it gives up soon, and the audio thread itself never waits.
+  void AwaitPause() const;
 
   double GetSampleRate() const { return sampleRate_; }
   double GetInnerSampleRate() const { return sampleRate_ * upsamplingFactor_; }
@@ -348,6 +352,9 @@ class YAudioPlugin : public YMIDIProcessor {
   std::atomic<int32_t> hostOutputs_{-1};
   std::atomic<int32_t> reportedLatency_{0};
   std::atomic<bool> restartSmoothing_{false};
+  // For `AwaitPause`: who plays, and how many blocks are over.
+  std::atomic<std::thread::id> audioThread_;
+  std::atomic<uint32_t> blocks_{0};
   std::atomic<int32_t> setUps_{0};  // how many `AllLocks` there are
   std::atomic<bool> editorVisible_{false};
   YShared<int32_t> heldParameter_ = -1;

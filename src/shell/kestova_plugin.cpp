@@ -82,6 +82,7 @@ void YKestovaAudioEffectPlugin::StorePreset(YXMLItem& preset) {
 }
 
 bool YKestovaAudioEffectPlugin::LoadPreset(YXMLItem& preset) {
+  AwaitPause();
   StoreSettings(Loading(preset));
   SendAllParametersToHost();
   return true;
@@ -105,6 +106,7 @@ void YKestovaAudioEffectPlugin::OnChangePreset() {
   guarded("OnChangePreset", [&] {
     // The sound shall not stand still for nothing.
     if (requestedSlot == GetCurrentSlot()) return;
+    AwaitPause();
     {
       const AllLocks locks(*this);
       const int32_t requested = requestedSlot;

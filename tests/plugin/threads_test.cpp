@@ -96,4 +96,19 @@ TEST_F(ProcessingThreads, PlayThroughSetUpChangesSavesAndAutomation) {
   EXPECT_GT(audio.skipped, 0) << "nothing ever met";
 }
 
+TEST_F(ProcessingThreads, FindThePauseBehindABlock) {
+  TestPlugin plugin;
+  std::atomic<bool> isPlaying = false, isOver = false;
+  plugin.effect.onBlock = [&](const auto&, const auto&, int32_t) {
+    isPlaying = true;
+    std::this_thread::sleep_for(std::chrono::milliseconds(1));
+    isOver = true;
+  };
+  std::thread audio([&] { plugin.Play(); });
+  while (!isPlaying) std::this_thread::yield();
+  plugin.AwaitPause();
+  EXPECT_TRUE(isOver);
+  audio.join();
+}
+
 }  // namespace

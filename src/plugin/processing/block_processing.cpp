@@ -1,5 +1,7 @@
 // The road of a block from the host to the effect and back.
 #include <algorithm>
+#include <chrono>
+#include <thread>
 #include <utility>
 
 #include "dsp/denormals.h"
@@ -12,6 +14,9 @@ namespace {
 /// because they may be waiting for this very block.
 constexpr uint32_t kOfflinePatience = 1000;
 
+/// That users play with: 2048 frames take 46 milliseconds.
+constexpr std::chrono::milliseconds kLongestBlock(50);
+
 }  // namespace
 
 bool YAudioPlugin::ProcessBlock(const float* const* inputs, float* const* outputs, int32_t frames,
@@ -19,6 +24,11 @@ bool YAudioPlugin::ProcessBlock(const float* const* inputs, float* const* output
   if (frames < 1 || !outputs || !outputs[0]) return true;
   const HostBlock block{inputs,      outputs,     frames, replacing, std::max(channelsPerGroup, 2),
                         hostInputs_, hostOutputs_};
+  audioThread_ = std::this_thread::get_id();
+  const struct BlockEnd {
+    std::atomic<uint32_t>& count;
+    ~BlockEnd() { ++count; }
+  } end{blocks_};
   const YTryLocker setup(setupLock, rendersOffline ? kOfflinePatience : 0);
   if (!setup || audio_->channels.empty()) {
     if (replacing) PassOn(block);
@@ -45,6 +55,16 @@ bool YAudioPlugin::ProcessBlock(const float* const* inputs, float* const* output
     ProcessActive(block, bypassed, in);
   }
   return true;
+}
+
+void YAudioPlugin::AwaitPause() const {
+  using std::chrono::steady_clock;
+  const std::thread::id player = audioThread_;
+  if (player == std::thread::id() || player == std::this_thread::get_id()) return;
+  const uint32_t before = blocks_;
+  const auto end = steady_clock::now() + kLongestBlock;
+  while (blocks_ == before && steady_clock::now() < end)
+    std::this_thread::sleep_for(std::chrono::microseconds(50));
 }
 
 /// What a block gets while the set-up changes. Runs without a lock, so it looks at nothing that can
