@@ -118,7 +118,9 @@ void YPeakMeters::AddScale() {
   scale.layoutRatioX = 0;
   scale.useParentHelp = true;
   AddText(scale, scale.AddLayout<YLayoutTop>(), "name", {}).minClientWidth = kMaximumSize.x;
-  AddText(scale, scale.AddLayout<YLayoutBottom>(), "Content", {}).minClientHeight = kMaximumSize.y;
+  auto& foot = AddText(scale, scale.AddLayout<YLayoutBottom>(), "Content", {});
+  foot.font = YStdFont::Small;
+  foot.minClientHeight = kMaximumSize.y;
   auto& axis = scale.AddChild<YStaticAxis>("dB", decibels_);
   axis.showsTicks = false;
   axis.minClientHeight = kLeastScale;

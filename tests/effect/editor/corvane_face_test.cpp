@@ -130,6 +130,16 @@ TEST_F(FaceTest, RestsInAPause) {
   EXPECT_EQ(watcher.paintings, 0);
 }
 
+TEST_F(FaceTest, ScalesAreAsHighAsTheBars) {
+  const YControl& meters = *screen.window.children[1]->children[2];
+  const auto rowsOf = [](const YControl& control) {
+    const int32_t top = control.GetAbsolutePosition().y;
+    return std::pair(top + control.clientRect.top, top + control.clientRect.bottom);
+  };
+  EXPECT_EQ(rowsOf(*meters.children[0]->children.back()),
+            rowsOf(*meters.children[1]->children.back()));
+}
+
 TEST_F(FaceTest, TheSoundOutlivesIt) {
   face.reset();
   Play(0.1);
