@@ -122,11 +122,17 @@ void YPresetManagerBase::ReadCompressedElement(const YXMLItem& preset, YXMLItem&
     item = preset;
     return;
   }
-  YMemoryStream stream;
-  YHexaStream::DecodeToStream(preset, stream, false);
-  item = YXMLItem();
-  item.LoadFromCompressed(stream);
-  CheckNotBlank(item);
+  try {
+    YMemoryStream stream;
+    YHexaStream::DecodeToStream(preset, stream, false);
+    item = YXMLItem();
+    item.LoadFromCompressed(stream);
+    CheckNotBlank(item);
+  } catch (const YException& exception) {
+    // Who steps through presets doesn't see which one it is, and gets no further.
+    throw YException(YFormat(Translate("The preset \"{0}\" is damaged: replace or delete it. {1}"),
+                             preset.GetAttributeOrDefault("name", {}), exception.message));
+  }
 }
 
 int32_t YPresetManagerBase::SetExchangeIndex(YXMLItem& folder, bool overwrite,

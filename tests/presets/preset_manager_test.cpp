@@ -114,8 +114,8 @@ TEST_F(Presets, LoadWhatOtherProgramsCompress) {
     WriteFile("<preset/><preset name=\"P\" compressed=\"0\">" + text + "</preset>");
     object.value = "before";
     manager.currentPresetIndex = 0;
-    const YString error = MessageOf([&] { manager.LoadPresetByOffset(1); });
-    EXPECT_EQ(error == "nothing thrown", value != nullptr) << text << ' ' << error;
+    const std::string error = MessageOf([&] { manager.LoadPresetByOffset(1); }).ToStdString();
+    EXPECT_EQ(error.find("\"P\"") != error.npos, value == nullptr) << text << ' ' << error;
     EXPECT_EQ(object.value, YString::FromLiteral(value ? value : "before")) << text;
     EXPECT_EQ(manager.currentPresetIndex, value ? 1 : 0) << text;
   }
