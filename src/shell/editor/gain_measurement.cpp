@@ -38,8 +38,8 @@ void YGainMeasurement::Start() {
 }
 
 void YGainMeasurement::OnTick(const YOnNotifyParams&) {
-  if (!measurement_ || isStepping_ || ++ticks_ % kTicksPerStep != 0) return;
-  if (progress_->IsAsking()) return;
+  if (!measurement_ || isStepping_ || progress_->IsAsking()) return;
+  if (++ticks_ % kTicksPerStep != 0) return;
   isStepping_ = true;
   try {
     Step();
