@@ -1,8 +1,10 @@
 #include "plugin/editor/editor_window.h"
 
 #include <algorithm>
+#include <thread>
 #include <utility>
 
+#include "core/thread.h"
 #include "gui/window/native_window.h"
 #include "gui/window/window_state.h"
 #include "gui/window/windows.h"
@@ -64,16 +66,26 @@ void YEditorWindow::Rebuild() {
   const YEditorSize before = GetSize();
   {
     const YControlLock lock(root_);
-    root_.shown = false;
-    contents_.reset();
-    root_.DeleteOwnedObjects();
-    root_.DestroyChildren();
+    DestroyContents();
     root_.minimumSizesComputed = false;
     root_.width = root_.height = 0;  // other contents, another size
-    BuildContents();
+    try {
+      BuildContents();
+    } catch (...) {
+      DestroyContents();
+      throw;
+    }
   }
   // A host that has no room for it keeps its window as it is.
   if (!root_.plugin.ResizeEditor(GetSize())) SetSize(before);
+  root_.FocusNext();
+}
+
+void YEditorWindow::DestroyContents() {
+  root_.shown = false;
+  contents_.reset();
+  root_.DeleteOwnedObjects();
+  root_.DestroyChildren();
 }
 
 // ---- Sizes
@@ -111,6 +123,8 @@ void YEditorWindow::UpdateAllParameters() {
 // ---- Inside the host's window
 
 void YEditorWindow::Attach(uint64_t hostWindow) {
+  // Some hosts ask for the size on the thread that loads plug-ins, which isn't that of windows.
+  YSetUserInterfaceThread(std::this_thread::get_id());
   if (!contents_) Rebuild();  // which failed the last time
   root_.SetParentWindow(hostWindow);
   UpdateAllParameters();  // nobody told it what has changed since it was hidden

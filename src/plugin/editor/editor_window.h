@@ -62,6 +62,7 @@ class YEditorWindow final : public YPluginEditor {
 
  private:
   void BuildContents();
+  void DestroyContents();
 
   YAudioPlugin::YEditor root_;
   Build build_;

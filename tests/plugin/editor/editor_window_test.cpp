@@ -1,6 +1,9 @@
 // The editor in a host's window, without a display.
 #include "plugin/editor/editor_window.h"
 
+#include <thread>
+
+#include "core/thread.h"
 #include "gui/window/panels.h"
 #include "gui/window/test_windows.h"
 #include "plugin/plugin_configuration.h"
@@ -13,6 +16,7 @@ namespace {
 struct Contents : YEditorContents {
   Contents(YAudioPlugin::YEditor& root, YPoint size) {
     auto& content = root.AddChild<YSpacer>("content", size);
+    content.tabStop = true;
     root.SetClientControl(&content);
   }
   void UpdateParameter(int32_t) override {}
@@ -25,8 +29,9 @@ class EditorWindow : public testing::Test {
     plugin.makeEditor = [this] {
       return std::make_unique<YEditorWindow>(plugin, [this](YAudioPlugin::YEditor& root) {
         ++builds;
+        auto contents = std::make_unique<Contents>(root, size);
         if (fails) throw YException("no");
-        return std::make_unique<Contents>(root, size);
+        return contents;
       });
     };
   }
@@ -74,14 +79,23 @@ TEST_F(EditorWindow, BuildsItsContentsAnewWhileOpen) {
   }
   EXPECT_EQ(Get().GetRoot().children.size(), 1u);
   EXPECT_TRUE(Get().GetRoot().IsVisibleOnScreen());
+  EXPECT_TRUE(Get().GetRoot().HasFocus());
 
   fails = true;
   EXPECT_THROW(Get().Rebuild(), YException);
+  EXPECT_TRUE(Get().GetRoot().children.empty()) << "nobody serves them any more";
   Get().UpdateAllParameters();
   plugin.HideEditor();
   fails = false;
   EXPECT_TRUE(plugin.ShowEditor(host));
   EXPECT_EQ(Get().GetRoot().children.size(), 1u) << "it gets another chance";
+}
+
+TEST_F(EditorWindow, AppearsOnWhicheverThreadTheHostShowsIt) {
+  ASSERT_TRUE(plugin.CreateEditor());
+  std::thread([] { YSetUserInterfaceThread(std::this_thread::get_id()); }).join();
+  ASSERT_TRUE(plugin.ShowEditor(windows.desktop->AddHostWindow({0, 0, 1600, 1200})));
+  EXPECT_TRUE(YWindows::GetInstance()->GetWindowSystem().IsVisible(Get().GetRoot()));
 }
 
 /// For hosts that leave that to plug-ins: up to the one that is no frame around the editor.
