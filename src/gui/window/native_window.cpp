@@ -183,7 +183,11 @@ bool YNativeWindow::ProcessMouse(YSystemEvent event) {
     window_.GetUnderCursorAndUpdate();
     return false;
   }
-  if (!window_.active && !window_.FindDeepestChildAt(event.position).clicksWhileInactive) {
+  // While the host has the keyboard, the wheel turns what lies under the pointer, and the host
+  // keeps it. A menu or another window of ours comes first.
+  const bool turns = event.kind == YSystemEvent::MouseWheel && !system_.GetForegroundWindow();
+  if (!window_.active && !turns &&
+      !window_.FindDeepestChildAt(event.position).clicksWhileInactive) {
     if (!press && !window_.movesWhileInactive) {
       window_.GetUnderCursorAndUpdate();
       return false;

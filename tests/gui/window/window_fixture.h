@@ -35,6 +35,9 @@ struct Box : YControl {
       case YSystemEvent::LeftDoubleClick:
         Note("double");
         return takesDoubleClicks;
+      case YSystemEvent::MouseWheel:
+        Note("wheel");
+        break;
       case YSystemEvent::FocusGot:
         Note("focus");
         break;

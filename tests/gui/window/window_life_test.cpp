@@ -154,6 +154,19 @@ TEST_F(WindowLifeTest, StandsInAHostsWindowAndSurvivesIt) {
   open({100, 250, 220, 120});
 }
 
+TEST_F(WindowLifeTest, TurnsTheWheelWhileTheHostHasTheKeyboard) {
+  windows.desktop->Click({700, 500});
+  windows.desktop->MoveTo({120, 120});
+  windows.desktop->Wheel(120);
+  EXPECT_EQ(Take(), "red wheel\n");
+  EXPECT_FALSE(window.active);
+
+  TestWindow menu(nullptr, {400, 100});
+  menu.ShowModeless();
+  windows.desktop->Wheel(120);
+  EXPECT_EQ(Take(), "");
+}
+
 TEST_F(WindowLifeTest, BringsBackWhatHasToBeAnsweredFirst) {
   TestWindow editor;
   editor.SetParentWindow(windows.desktop->AddHostWindow({0, 0, 300, 200}));
