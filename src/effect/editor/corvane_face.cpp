@@ -97,4 +97,5 @@ void YCorvaneFace::AddOutput(const float* left, const float* right, int frames) 
 
 void YCorvaneFace::Reset(double sampleRate) {
   meters_->Reset(sampleRate);
+  scope_->SetSampleRate(sampleRate);
 }

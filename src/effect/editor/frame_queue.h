@@ -8,11 +8,16 @@
 /// when nobody takes the frames, new ones are dropped.
 class YFrameQueue {
  public:
-  void Write(const float* left, const float* right, int count) {
+  /// Takes one in so many frames.
+  void Write(const float* left, const float* right, int count, int every) {
     const unsigned end = written_.load(std::memory_order_relaxed);
     if (end - read_.load(std::memory_order_acquire) + count > kCapacity) return;
-    for (int i = 0; i < count; ++i) frames_[(end + i) % kCapacity] = {left[i], right[i]};
-    written_.store(end + count, std::memory_order_release);
+    int taken = 0;
+    for (; next_ < count; next_ += every) {
+      frames_[(end + taken++) % kCapacity] = {left[next_], right[next_]};
+    }
+    next_ -= count;
+    written_.store(end + taken, std::memory_order_release);
   }
 
   /// Takes the oldest frames, or none when there are fewer.
@@ -35,10 +40,11 @@ class YFrameQueue {
     float left;
     float right;
   };
-  /// More than a tenth of a second at any rate.
+  /// More than half a second at the rates that are shown.
   static constexpr unsigned kCapacity = 1 << 15;
 
   std::vector<Frame> frames_ = std::vector<Frame>(kCapacity);
+  int next_ = 0;  // of the frames still to come
   std::atomic<unsigned> written_{0};
   std::atomic<unsigned> read_{0};
 };

@@ -1,5 +1,6 @@
 #include "effect/editor/phase_scope.h"
 
+#include <algorithm>
 #include <array>
 #include <cmath>
 #include <numbers>
@@ -32,12 +33,18 @@ void YAudioPhaseScope::AddSetting(const YString& name, double& variable) {
   YStatic::CreateLabel(*this, label, button);
 }
 
+void YAudioPhaseScope::SetSampleRate(double rate) {
+  constexpr double kShownRate = 48000;
+  every_ = std::max(static_cast<int>(std::lround(rate / kShownRate)), 1);
+}
+
 void YAudioPhaseScope::AddFrames(const float* left, const float* right, int count, float peak) {
   // Once all has faded, a pause costs nothing. The last sounds need a whole block to be shown.
   const bool isSilent = peak < YPhaseCloud::kSilence;
-  silentFrames_ = isSilent ? std::min(silentFrames_ + count, YPhaseCloud::kBlock) : 0;
-  if (silentFrames_ == YPhaseCloud::kBlock && hasFaded_) return;
-  queue_.Write(left, right, count);
+  const int block = YPhaseCloud::kBlock * every_;
+  silentFrames_ = isSilent ? std::min(silentFrames_ + count, block) : 0;
+  if (silentFrames_ == block && hasFaded_) return;
+  queue_.Write(left, right, count, every_);
   invalidator_.InvalidateAll();
 }
 

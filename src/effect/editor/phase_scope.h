@@ -13,6 +13,8 @@ class YAudioPhaseScope : public YControl {
  public:
   YAudioPhaseScope(YControl* parent, const YString& name);
 
+  /// While no frames come. The picture is the same at any rate, up-sampled ones included.
+  void SetSampleRate(double rate);
   /// For the audio thread.
   void AddFrames(const float* left, const float* right, int count, float peak);
 
@@ -26,7 +28,8 @@ class YAudioPhaseScope : public YControl {
   void DrawEllipse(YDrawer& drawer, const YPhaseCloud::Ellipse& ellipse) const;
 
   YFrameQueue queue_;
-  int silentFrames_ = 0;  // up to one block
+  int every_ = 1;         // so many frames gives a point
+  int silentFrames_ = 0;  // until they make a whole block
   std::atomic<bool> hasFaded_{false};
   YPhaseCloud cloud_;
   YBitmap picture_;

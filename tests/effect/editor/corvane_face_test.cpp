@@ -2,10 +2,12 @@
 
 #include <gtest/gtest.h>
 
+#include <array>
 #include <cmath>
 #include <limits>
 #include <random>
 
+#include "effect/editor/frame_queue.h"
 #include "effect/editor/peak_meters.h"
 #include "effect/editor/phase_cloud.h"
 #include "gui/editors/skinned_window.h"
@@ -174,6 +176,17 @@ TEST(PeakLevels, FallAndHold) {
   EXPECT_EQ(levels.shownLevel[0], 0) << "blocks of 10 frames add nothing to silence";
   levels.Reset();
   EXPECT_EQ(YPeakMeter::FormatLevel(levels.GetMaximum()).ToStdString(), "silence");
+}
+
+TEST(FrameQueue, TakesOneInSoManyFrames) {
+  YFrameQueue queue;
+  for (float start = 0; start < 16; start += 4) {
+    const float left[] = {start, start + 1, start + 2, start + 3}, right[4] = {};
+    queue.Write(left, right, 4, 3);
+  }
+  std::array<float, 5> left, right;
+  ASSERT_TRUE(queue.Read(left.data(), right.data(), 5));
+  EXPECT_EQ(left, (std::array<float, 5>{0, 3, 6, 9, 12}));
 }
 
 TEST(PhaseCloud, PointsToWhereTheSoundIs) {
