@@ -288,6 +288,7 @@ int32_t YCorvaneAudioEffectPlugin::GetLatency() {
 void YCorvaneAudioEffectPlugin::ProcessBlock(const ProcessingContext&, const float* const* inputs,
                                              float* const* outputs, int32_t frames) {
   const YLocker locker(*lock);
+  hasPlayed_ = true;
   if (channels_ != 2) {
     for (int32_t channel = 0; channel < channels_; ++channel) {
       std::copy_n(inputs[channel], frames, outputs[channel]);
@@ -297,6 +298,23 @@ void YCorvaneAudioEffectPlugin::ProcessBlock(const ProcessingContext&, const flo
   for (int32_t done = 0; done < frames; done += kPart) {
     ProcessPart(inputs[0] + done, inputs[1] + done, outputs[0] + done, outputs[1] + done,
                 std::min(frames - done, int32_t{kPart}));
+  }
+}
+
+/// When the host has stopped or bypasses the plug-in, no blocks come. What the editor shows would
+/// stand still as if it were playing, so it gets to see silence.
+void YCorvaneAudioEffectPlugin::ProcessUpdate() {
+  constexpr int kPatience = 5;  // updates: longer than any host takes between two blocks
+  constexpr double kUpdateTime = 0.05;
+  idleUpdates_ = hasPlayed_.exchange(false) ? 0 : std::min(idleUpdates_ + 1, kPatience);
+  if (idleUpdates_ < kPatience) return;
+  const YTryLocker locker(*lock);
+  if (!locker || !IsWatched()) return;
+  constexpr float kSilence[kPart] = {};
+  for (int rest = static_cast<int>(kUpdateTime * sampleRate_); rest > 0; rest -= kPart) {
+    const int frames = std::min(rest, kPart);
+    for (int band = 0; band < kBands; ++band) analyser_->AddBandPeaks(band, 0, 0, frames);
+    analyser_->AddOutput(kSilence, kSilence, frames);
   }
 }
 

@@ -1,6 +1,7 @@
 #pragma once
 
 #include <array>
+#include <atomic>
 #include <cstdint>
 #include <optional>
 #include <string_view>
@@ -81,6 +82,7 @@ class YCorvaneAudioEffectPlugin : public YAudioEffectPlugin {
   void UpdateProcessing() override;
   void ProcessBlock(const ProcessingContext& context, const float* const* inputs,
                     float* const* outputs, int32_t frames) override;
+  void ProcessUpdate() override;
   int32_t GetLatency() override;
   int32_t GetTailSize() override { return 8192; }
   void OnStoreLoad(const YStoreContext& context) override;
@@ -141,4 +143,6 @@ class YCorvaneAudioEffectPlugin : public YAudioEffectPlugin {
   Stereo delayed_;
   std::array<Band, kBands> bands_;
   YCorvaneAnalyser* analyser_ = nullptr;
+  std::atomic<bool> hasPlayed_{false};  // since the last update
+  int idleUpdates_ = 0;
 };

@@ -352,9 +352,15 @@ TEST_F(EffectTest, FeedsAnOpenEditor) {
   EXPECT_GT(analyser.peaks[1], 0.4);
   EXPECT_LT(analyser.peaks[0], 0.1);
   EXPECT_EQ(analyser.peaks[3], 0);
+
+  effect.ProcessUpdate();
+  EXPECT_EQ(analyser.frames, 4096);
+  for (int i = 0; i < 10; ++i) effect.ProcessUpdate();
+  EXPECT_GT(analyser.frames, 4096) << "the host has stopped, and the levels fall";
+  analyser.frames = 0;
   effect.SetAnalyser(nullptr);
   Play(tone, tone);
-  EXPECT_EQ(analyser.frames, 4096);
+  EXPECT_EQ(analyser.frames, 0);
 }
 
 TEST_F(EffectTest, ShowsItsValues) {
