@@ -216,11 +216,7 @@ void YMenu::ActivateCurrentItem() {
 
 void YMenu::EndMenu(int32_t result) {
   // Who hears of the end may delete the menu, and a submenu may still be at work: that waits.
-  struct Guard {
-    explicit Guard(int32_t& counter) : depth(counter) { ++depth; }
-    ~Guard() { --depth; }
-    int32_t& depth;
-  } const guard(Window().dispatching);
+  const YWindowAtWork guard(*this);
   CloseSubmenu();
   if (keyOwner_) {
     keyOwner_->DispatchEvent({.kind = YSystemEvent::MenuResult, .other = this, .result = result});

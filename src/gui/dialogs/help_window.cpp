@@ -3,6 +3,7 @@
 #include "gui/dialogs/control_help.h"
 #include "gui/dialogs/viewer_window.h"
 #include "gui/markup/stml.h"
+#include "gui/window/window_state.h"
 
 namespace {
 
@@ -37,13 +38,17 @@ void YShowHelpWindow(const YContentDataRef& content, YControl& owner, const YStr
 }
 
 void YShowControlHelp(YHelpRequest request, YControl& control) {
+  // A menu closes as soon as the help gets the keyboard, and would take it along.
+  YControl* owner = control.rootWindow;
+  while (owner->closeOnDeactivation && owner->Window().owner) {
+    owner = owner->Window().owner->rootWindow;
+  }
   const YString help = YMakeControlHelp(control);
   if (!help.IsEmpty()) {
-    YShowHelpWindow(YContentDataRef::FromAttachedObject(std::make_unique<YSTML>(help)),
-                    *control.rootWindow);
+    YShowHelpWindow(YContentDataRef::FromAttachedObject(std::make_unique<YSTML>(help)), *owner);
   } else if (request == YHelpRequest::Button) {
     YShowHelpWindow(
         YContentDataRef::FromText(Translate("Sorry, no help is defined for this control.")),
-        *control.rootWindow);
+        *owner);
   }
 }

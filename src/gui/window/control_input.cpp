@@ -18,21 +18,10 @@ constexpr Click kClicks[] = {&YControl::OnLeftClick, &YControl::OnRightClick,
 constexpr Click kDoubleClicks[] = {&YControl::OnLeftDoubleClick, &YControl::OnRightDoubleClick,
                                    &YControl::OnMiddleDoubleClick};
 
-class DispatchGuard {
- public:
-  explicit DispatchGuard(int32_t& depth) : depth_(depth) { ++depth_; }
-  ~DispatchGuard() { --depth_; }
-  DispatchGuard(const DispatchGuard&) = delete;
-  DispatchGuard& operator=(const DispatchGuard&) = delete;
-
- private:
-  int32_t& depth_;
-};
-
 }  // namespace
 
 bool YControl::DispatchEvent(const YSystemEvent& event) {
-  const DispatchGuard guard(Window().dispatching);
+  const YWindowAtWork guard(*this);
   if (event.IsMouse()) return DispatchMouse(event);
   if (event.IsKey()) return DispatchKey(event);
   return GetStyle().HandleEvent(*this, event) || HandleOwnEvent(event) || FinishDispatch(event);

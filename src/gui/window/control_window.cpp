@@ -187,6 +187,7 @@ void YControl::SizeFromNativeWindow(YPoint size) {
 
 /// What modal and modeless windows have in common: the owner, and a fresh start.
 void YControl::Open(Owner owner, bool isModeless) {
+  const YWindowAtWork guard(*this);
   // A popup mustn't close while it opens.
   const bool closes = closeOnDeactivation;
   if (hasNativeWindow) System().SetPopup(*this, closes);

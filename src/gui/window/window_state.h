@@ -35,7 +35,8 @@ struct YWindowState {
   std::vector<YControl*> eventListeners;
 
   uint8_t resizeEdgeWidth = 6;
-  /// How many events are on their way through the window. Meanwhile it can't be destroyed.
+  /// How many events and other operations are at work in the window. One that closes meanwhile
+  /// tells so later, since that may destroy it.
   int32_t dispatching = 0;
 
   /// While the user moves the window: where it was grabbed.
@@ -47,6 +48,20 @@ struct YWindowState {
   std::unique_ptr<YNativeWindow> native;
   std::map<uintptr_t, YControl*> timers;
   std::vector<YControlInvalidator*> invalidators;
+};
+
+/// Puts off for a scope what may destroy a window that closes.
+class YWindowAtWork {
+ public:
+  explicit YWindowAtWork(const YControl& control) : depth_(control.Window().dispatching) {
+    ++depth_;
+  }
+  ~YWindowAtWork() { --depth_; }
+  YWindowAtWork(const YWindowAtWork&) = delete;
+  YWindowAtWork& operator=(const YWindowAtWork&) = delete;
+
+ private:
+  int32_t& depth_;
 };
 
 /// Holds the lock of a control's window for a scope, to ask. A thread that has one of the two locks

@@ -1,3 +1,4 @@
+#include "gui/controls/menu.h"
 #include "gui/controls/progress_bar.h"
 #include "gui/dialogs/control_help.h"
 #include "gui/dialogs/skinned_windows.h"
@@ -80,6 +81,24 @@ TEST_F(HelpTest, ShowsWhatF1AsksFor) {
   windows.desktop->PressKey(YKeyF1);
   windows.desktop->Run();
   EXPECT_EQ(shown.size(), 2u);
+}
+
+/// A menu closes as soon as another window gets the keyboard.
+TEST_F(HelpTest, OutlivesTheMenuForWhichItWasAsked) {
+  window.moveToScreenCenter = false;
+  window.ShowModeless();
+  YMenu menu(nullptr, YString("menu"));
+  menu.AddItem(std::make_unique<YMenuItem>(YContentDataRef::FromText("Row")));
+  windows.desktop->MoveTo({window.x + 50, window.y + 100});
+  windows.desktop->Run();
+  menu.ShowModeless(&window);
+  windows.desktop->MoveTo({window.x + 60, window.y + 110});
+  windows.desktop->PressKey(YKeyF1);
+  windows.desktop->Run();
+  EXPECT_FALSE(menu.visible);
+  const YControl& last = *YWindows::GetInstance()->windows.back();
+  EXPECT_EQ(last.identifier, "help");
+  EXPECT_TRUE(last.IsVisibleOnScreen());
 }
 
 }  // namespace
