@@ -31,6 +31,7 @@ class HelpWindow : public YEventTarget {
 }  // namespace
 
 void YShowHelpWindow(const YContentDataRef& content, YControl& owner, const YString& title) {
+  owner.attachments.RemoveSlot(kHelpKey);  // one that is open would take the slot along as it goes
   auto made = std::make_unique<HelpWindow>(owner, content, title);
   HelpWindow& window = *made;
   owner.attachments.InsertSlot(kHelpKey, std::move(made));

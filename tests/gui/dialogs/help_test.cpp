@@ -81,6 +81,9 @@ TEST_F(HelpTest, ShowsWhatF1AsksFor) {
   windows.desktop->PressKey(YKeyF1);
   windows.desktop->Run();
   EXPECT_EQ(shown.size(), 2u);
+  // A double click on "?" asks once more.
+  window.OpenHelp(0, window);
+  EXPECT_EQ(shown.size(), 2u);
 }
 
 /// A menu closes as soon as another window gets the keyboard.
