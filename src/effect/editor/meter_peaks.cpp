@@ -27,6 +27,7 @@ bool YPeakLevels::AddPeaks(const std::array<double, kChannels>& peaks, int frame
   const double fall = sampleRate_ > 0 ? std::exp(-frames / (kFallSeconds * sampleRate_)) : 0;
   bool isVisible = false;
   const auto show = [&](YShared<double>& shown, double value) {
+    if (value < kVisible) value = 0;  // or the lowest line would stay lit
     if (std::abs(shown - value) < kVisible) return;
     shown = value;
     isVisible = true;

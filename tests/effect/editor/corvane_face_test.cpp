@@ -172,8 +172,11 @@ TEST(PeakLevels, FallAndHold) {
   levels.ResetMaximum();
   play(0.001, 10);
   EXPECT_EQ(YPeakMeter::FormatLevel(levels.GetMaximum()).ToStdString(), "-60.0");
-  play(0, 12000);
-  EXPECT_EQ(levels.shownLevel[0], 0) << "blocks of 10 frames add nothing to silence";
+  for (const double peak : {1.0, 0.7, 0.5, 0.3}) {
+    play(peak, 10);
+    play(0, 12000);
+    EXPECT_EQ(levels.shownLevel[0], 0) << peak;
+  }
   levels.Reset();
   EXPECT_EQ(YPeakMeter::FormatLevel(levels.GetMaximum()).ToStdString(), "silence");
 }
