@@ -183,9 +183,11 @@ bool YNativeWindow::ProcessMouse(YSystemEvent event) {
     window_.GetUnderCursorAndUpdate();
     return false;
   }
-  // While the host has the keyboard, the wheel turns what lies under the pointer, and the host
-  // keeps it. A menu or another window of ours comes first.
-  const bool turns = event.kind == YSystemEvent::MouseWheel && !system_.GetForegroundWindow();
+  // The wheel turns what lies under the pointer and leaves the keyboard to the host or another
+  // window. Only an open menu comes first.
+  const YControl* const front = system_.GetForegroundWindow();
+  const bool turns =
+      event.kind == YSystemEvent::MouseWheel && !(front && front->closeOnDeactivation);
   if (!window_.active && !turns &&
       !window_.FindDeepestChildAt(event.position).clicksWhileInactive) {
     if (!press && !window_.movesWhileInactive) {

@@ -154,7 +154,7 @@ TEST_F(WindowLifeTest, StandsInAHostsWindowAndSurvivesIt) {
   open({100, 250, 220, 120});
 }
 
-TEST_F(WindowLifeTest, TurnsTheWheelWhileTheHostHasTheKeyboard) {
+TEST_F(WindowLifeTest, TurnsTheWheelWhoeverHasTheKeyboard) {
   windows.desktop->Click({700, 500});
   windows.desktop->MoveTo({120, 120});
   windows.desktop->Wheel(120);
@@ -162,6 +162,7 @@ TEST_F(WindowLifeTest, TurnsTheWheelWhileTheHostHasTheKeyboard) {
   EXPECT_FALSE(window.active);
 
   TestWindow menu(nullptr, {400, 100});
+  menu.closeOnDeactivation = true;
   menu.ShowModeless();
   windows.desktop->Wheel(120);
   EXPECT_EQ(Take(), "");
