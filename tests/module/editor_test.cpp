@@ -105,6 +105,8 @@ TEST(EditorSize, AgreesWithTheHosts) {
               (Size{std::max(asked.width, least.width), std::max(asked.height, least.height)}));
   }
   plugin.CloseEditor();
+  const auto view = Vst3::Ref<Vst3::IPlugView>::adopt(plugin.Controller()->createView("editor"));
+  EXPECT_NE(view->attached(&plugin, Vst3::kPlatformTypeX11), Vst3::kResultOk) << "that's no window";
   EXPECT_EQ(plugin.Frame().loop.Registered(), 0u);
   EXPECT_EQ(plugin.Frame().References(), 0u);
 }

@@ -10,6 +10,7 @@
 #include "gui/window/windows.h"
 #include "platform/desktop.h"
 #include "plugin/plugin_configuration.h"
+#include "text/exception.h"
 #include "text/string.h"
 
 namespace {
@@ -127,6 +128,8 @@ void YEditorWindow::Attach(uint64_t hostWindow) {
   YSetUserInterfaceThread(std::this_thread::get_id());
   if (!contents_) Rebuild();  // which failed the last time
   root_.SetParentWindow(hostWindow);
+  // A host whose window is on another display, or none, may have other controls to offer.
+  if (!System().GetNativeHandle(root_)) throw YException("The host's window doesn't exist.");
   UpdateAllParameters();  // nobody told it what has changed since it was hidden
   root_.Show();
   root_.SetTimer(kTick);
