@@ -133,6 +133,7 @@ class YAudioPlugin : public YMIDIProcessor {
   int32_t GetTailSamples();
   /// Tells the host when the latency has changed.
   void UpdateLatency();
+  bool IsLatencyReported() { return ComputeLatency() == reportedLatency_; }
 
   // ---- Audio
 

@@ -170,14 +170,27 @@ void YAudioEffectPluginToAudioPluginAdapter::Process(const float* const* inputs,
                                                      float* const* outputs, int32_t frames) {
   guarded("YAudioEffectPluginToAudioPluginAdapter::Process", [&] {
     if (context_.wantsTime) GetTimeInfo(context_);
-    if (effect_->info.updatePending.exchange(false)) effect_->UpdateProcessing();
+    if (effect_->info.updatePending.exchange(false)) UpdateEffectProcessing();
     effect_->ProcessBlock(context_, inputs, outputs, frames);
   });
+}
+
+void YAudioEffectPluginToAudioPluginAdapter::UpdateEffectProcessing() {
+  effect_->UpdateProcessing();
+  if (IsLatencyReported()) return;
+  // The delays beside the effect have to follow, which takes more locks than a block may wait for.
+  // Without an editor the host is told, and sets up anew.
+  if (IsEditorVisible()) {
+    delaysOutdated_ = true;
+  } else {
+    UpdateLatency();
+  }
 }
 
 void YAudioEffectPluginToAudioPluginAdapter::ProcessUpdate() {
   guarded("YAudioEffectPluginToAudioPluginAdapter::ProcessUpdate", [&] {
     if (!editor || !effect_) return;
+    if (delaysOutdated_.exchange(false)) UpdateDelays();
     if (const int32_t step = pendingPresetStep_.exchange(0)) LoadPresetByOffset(step);
     receivedController_.Deliver(OnControllerReceived);
     receivedNote_.Deliver(OnNoteReceived);

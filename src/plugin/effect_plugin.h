@@ -168,6 +168,8 @@ class YAudioEffectPluginToAudioPluginAdapter : public YAudioPlugin,
   void InitProcessing_LockedPart();
   void UpdateMaxBufferSize();
   void StoreChannelMode(const YStoreContext& context);
+  /// For the next block, after a parameter has changed that the sound is prepared for.
+  void UpdateEffectProcessing();
   /// Steps when it is safe to load a preset: on the editor's thread while there is one, otherwise
   /// at the start of a block.
   void RequestPresetSwitch(int32_t step) { pendingPresetStep_ += step; }
@@ -180,6 +182,7 @@ class YAudioEffectPluginToAudioPluginAdapter : public YAudioPlugin,
   // For the next `ProcessUpdate`.
   std::atomic<bool> processingInitialized_ = false;
   std::atomic<bool> editorOutdated_ = false;
+  std::atomic<bool> delaysOutdated_ = false;
   Mailbox receivedController_, receivedNote_;
   YAudioEffectPluginHost effectHost_{*this};
   YAudioEffectPlugin* effect_ = nullptr;

@@ -230,13 +230,14 @@ TEST_F(CorvanePlugin, AutomationMakesNoZipperNoise) {
   }
 }
 
-TEST_F(CorvanePlugin, ReportsTheLatencyOfItsCrossoverWithTheNextSetUp) {
+TEST_F(CorvanePlugin, ReportsTheLatencyOfItsCrossover) {
   Plugin plugin;
+  TestEditor::Open(plugin);
   const TestHost host(plugin);
   plugin.SetParameter(plugin.FindParameterIndexByID("Globals - Crossover"), 0.5);
   MeasureWidth(plugin);
-  EXPECT_EQ(host.reports, 0);
-  plugin.InitProcessing();
+  EXPECT_EQ(host.reports, 0) << "it is told on the editor's thread";
+  plugin.ProcessUpdate();
   EXPECT_EQ(host.reports, 1);
   EXPECT_EQ(plugin.ComputeLatency(), 1536);
   plugin.SetUpsamplingFactor(2);

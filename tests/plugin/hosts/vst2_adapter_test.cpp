@@ -181,7 +181,10 @@ TEST_F(Vst2Adapter, TellsItsLatencyBeforeTheHostLooks) {
   EXPECT_EQ(automation.size(), effect->numParams);
   plugin->effect.latency = 50;
   Dispatch(Opcode::kMainsChanged, 1);
-  EXPECT_THAT(delays, ElementsAre(100, 50));
+  plugin->effect.latency = 75;
+  plugin->effect.info.updatePending = true;
+  Play();
+  EXPECT_THAT(delays, ElementsAre(100, 50, 75));
 }
 
 TEST_F(Vst2Adapter, AsksInEachBlockWhetherItIsForAFile) {
