@@ -93,8 +93,10 @@ function(build_room name target links)
     if(name STREQUAL "text" OR "text" IN_LIST links)
       target_link_libraries(${target}_tests PRIVATE test_support)
     endif()
+    # They open displays of their own: on a desktop, its window manager would have a say in the sizes.
     gtest_discover_tests(${target}_tests DISCOVERY_TIMEOUT 60
-                         PROPERTIES TIMEOUT 300 ENVIRONMENT XDG_DATA_DIRS=${SHARED_DATA})
+                         PROPERTIES TIMEOUT 300 ENVIRONMENT XDG_DATA_DIRS=${SHARED_DATA}
+                                    ENVIRONMENT_MODIFICATION DISPLAY=unset:)
   endif()
   if(sources)
     include(${CMAKE_SOURCE_DIR}/src/${name}/room.cmake OPTIONAL)
