@@ -79,7 +79,8 @@ class AudioEffect {
   void setUniqueID(std::int32_t id) { effect_.uniqueID = id; }
   void setNumInputs(std::int32_t channels) { effect_.numInputs = channels; }
   void setNumOutputs(std::int32_t channels) { effect_.numOutputs = channels; }
-  void setInitialDelay(std::int32_t frames) { effect_.initialDelay = frames; }
+  /// On any thread, the audio thread included.
+  void setInitialDelay(std::int32_t frames) { std::atomic_ref(effect_.initialDelay) = frames; }
   /// Sets or clears bits of EffectFlag.
   void setFlag(std::int32_t flag, bool on);
   bool hasFlag(std::int32_t flag) const { return effect_.flags & flag; }
