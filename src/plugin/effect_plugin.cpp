@@ -179,12 +179,9 @@ void YAudioEffectPluginToAudioPluginAdapter::UpdateEffectProcessing() {
   effect_->UpdateProcessing();
   if (IsLatencyReported()) return;
   // The delays beside the effect have to follow, which takes more locks than a block may wait for.
-  // Without an editor the host is told, and sets up anew.
-  if (IsEditorVisible()) {
-    delaysOutdated_ = true;
-  } else {
-    UpdateLatency();
-  }
+  // The editor sees to it and tells the host; while nobody sees one, the host is told here.
+  delaysOutdated_ = true;
+  if (!IsEditorVisible()) UpdateLatency();
 }
 
 void YAudioEffectPluginToAudioPluginAdapter::ProcessUpdate() {
