@@ -14,9 +14,9 @@
 
 #include "gui/controls/edit.h"
 #include "gui/controls/knob.h"
-#include "gui/editors/bar_meter.h"
-#include "gui/editors/graph_editor.h"
-#include "gui/editors/interval_graph.h"
+#include "gui/graphs/bar_meter.h"
+#include "gui/graphs/graph_editor.h"
+#include "gui/graphs/interval_graph.h"
 #include "gui/window/layout.h"
 #include "own_window.h"
 #include "values/number_value.h"

@@ -6,6 +6,7 @@
 #include "gui/window/windows.h"
 #include "platform/desktop.h"
 #include "support/empty_home.h"
+#include "values/value.h"
 
 /// A window of ours with the product's skin, on the display that is there and in a home of its own.
 class OwnWindow {
@@ -14,6 +15,8 @@ class OwnWindow {
     void ShowError(const YString&, YControl*) override {}
     void ShowHelp(int32_t, YControl&) override {}
     void LoadChildren(YControl&, const YXMLItem&, bool) override {}
+    std::unique_ptr<YValue> LoadValue(const YXMLItem&) override { return nullptr; }
+    std::unique_ptr<YContentObject> MakeRichText(const YString&, bool) override { return nullptr; }
     std::unique_ptr<YStyle> MakeDefaultStyle() override {
       return std::make_unique<YTexturedStyle>();
     }

@@ -1,7 +1,7 @@
 #pragma once
 
-#include "gui/editors/graph_editor.h"
-#include "gui/editors/interval_graph.h"
+#include "gui/graphs/graph_editor.h"
+#include "gui/graphs/interval_graph.h"
 
 class YCorvaneAudioEffectPlugin;
 

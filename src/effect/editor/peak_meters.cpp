@@ -3,8 +3,8 @@
 #include <cmath>
 
 #include "gui/controls/button.h"
-#include "gui/editors/bar_meter.h"
-#include "gui/editors/static_axis.h"
+#include "gui/graphs/bar_meter.h"
+#include "gui/graphs/static_axis.h"
 #include "gui/window/layout.h"
 #include "text/formatter.h"
 

@@ -3,7 +3,7 @@
 #include <functional>
 
 #include "effect/editor/meter_peaks.h"
-#include "gui/editors/axis_renderer.h"
+#include "gui/graphs/axis_renderer.h"
 #include "gui/window/control_invalidator.h"
 #include "gui/window/panels.h"
 

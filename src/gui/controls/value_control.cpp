@@ -227,7 +227,7 @@ void YControlValue::LoadProperties(const YXMLItem& element) {
   const auto load = [&](const YString& key, YEditedValue& value) {
     if (value.IsOwned()) value = {};
     const YXMLItem* const item = element.FindSubItem(key);
-    if (item && valueLoader) value = valueLoader(*item);
+    if (item) value = YWindows::GetInstance()->GetServices().LoadValue(*item);
   };
   load("value", value_);
   load("maxvalue", maximum_);

@@ -64,10 +64,6 @@ class YControlValue : public YControlContent, public YValueFace {
   /// How strongly the part of the value is shown behind its text; 0 doesn't show it.
   uint8_t barAlpha = 0;
 
-  /// Makes a value from its element in a window definition. The loader of those registers here.
-  using ValueLoader = std::unique_ptr<YValue> (*)(const YXMLItem& element);
-  static inline ValueLoader valueLoader = nullptr;
-
   void LoadProperties(const YXMLItem& element) override;
   /// The wheel and a relative drag step the value.
   bool HandleEvent(const YSystemEvent& event) override;

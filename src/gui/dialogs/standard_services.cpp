@@ -8,10 +8,16 @@
 #include "io/xml/xml_item.h"
 #include "text/exception.h"
 #include "text/formatter.h"
+#include "values/value.h"
 
-YStandardServices::YStandardServices() {
-  YSTML::Register();
+namespace {
+
+[[noreturn]] void ThrowNotProvided(const YString& service) {
+  throw YException(YFormat(Translate("Service \"{0}\" is not implemented."), service),
+                   YErrorCode::NotProvided);
 }
+
+}  // namespace
 
 bool YStandardServices::AskQuestion(const YContentDataRef& question, YControl* owner) {
   return YMessageDialogWindow::AskQuestion(question, owner);
@@ -33,11 +39,16 @@ void YStandardServices::ShowHelp(int32_t mode, YControl& control) {
 }
 
 void YStandardServices::LoadChildren(YControl&, const YXMLItem& element, bool) {
-  // Windows are made in code; none is described by a document yet.
-  if (!element.GetFirst()) return;
-  throw YException(
-      YFormat(Translate("Service \"{0}\" is not implemented."), Translate("load controls")),
-      YErrorCode::NotProvided);
+  if (element.GetFirst()) ThrowNotProvided(Translate("load controls"));
+}
+
+std::unique_ptr<YValue> YStandardServices::LoadValue(const YXMLItem&) {
+  ThrowNotProvided(Translate("load values"));
+}
+
+std::unique_ptr<YContentObject> YStandardServices::MakeRichText(const YString& markup,
+                                                                bool singleLine) {
+  return std::make_unique<YSTML>(markup, singleLine);
 }
 
 std::unique_ptr<YStyle> YStandardServices::MakeDefaultStyle() {

@@ -10,12 +10,13 @@
 /// chosen.
 class YStandardServices : public YWindowServices, public YEventTarget {
  public:
-  YStandardServices();
-
   bool AskQuestion(const YContentDataRef& question, YControl* owner) override;
   void ShowError(const YString& message, YControl* owner) override;
   void ShowHelp(int32_t mode, YControl& control) override;
+  /// Windows that documents describe need more than these services.
   void LoadChildren(YControl& owner, const YXMLItem& element, bool addToLayout) override;
+  std::unique_ptr<YValue> LoadValue(const YXMLItem& element) override;
+  std::unique_ptr<YContentObject> MakeRichText(const YString& markup, bool singleLine) override;
   std::unique_ptr<YStyle> MakeDefaultStyle() override;
 
  private:

@@ -14,12 +14,6 @@ YSTML::YSTML(const YSTML& other) : images_(other.images_) {
   for (const auto& item : other.body_.items) body_.items.push_back(item->Clone());
 }
 
-void YSTML::Register() {
-  YContentData::stmlParser = [](const YString& markup, bool singleLine) {
-    return std::unique_ptr<YContentObject>(std::make_unique<YSTML>(markup, singleLine));
-  };
-}
-
 std::unique_ptr<YContentObject> YSTML::Clone() const {
   return std::unique_ptr<YContentObject>(new YSTML(*this));
 }

@@ -20,8 +20,6 @@ class YSTML : public YContentObject {
  public:
   /// Throws when the markup is malformed. Unknown tags, attributes and words are passed over.
   explicit YSTML(const YString& markup, bool singleLine = false);
-  /// Lets contents make rich texts from markup.
-  static void Register();
 
   /// Gives pictures to "img" tags with that "number" or "id". The first picture of a key counts.
   /// Bitmaps stay the caller's and live at least as long as the rich text.

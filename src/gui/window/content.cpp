@@ -8,6 +8,7 @@
 #include "gui/draw/font.h"
 #include "gui/draw/text_layout.h"
 #include "gui/window/axis.h"
+#include "gui/window/windows.h"
 #include "io/xml/xml_item.h"
 #include "text/characters.h"
 #include "text/exception.h"
@@ -153,12 +154,8 @@ void YContentData::SetBorders(YPoint borders) {
 }
 
 void YContentData::SetSTML(const YString& markup) {
-  if (!stmlParser) {
-    throw YException(
-        YFormat(Translate("Service \"{0}\" is not implemented."), Translate("show rich text")),
-        YErrorCode::NotProvided);
-  }
-  SetAttachedObject(stmlParser(markup, textLayout & YTextSingleLine));
+  YWindowServices& services = YWindows::GetInstance()->GetServices();
+  SetAttachedObject(services.MakeRichText(markup, textLayout & YTextSingleLine));
 }
 
 void YContentData::SetAttachedObject(std::unique_ptr<YContentObject> newObject) {

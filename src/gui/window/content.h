@@ -114,10 +114,6 @@ struct YContentData {
   /// Reads what an element says about its content; the rest stays.
   void Load(const YXMLItem& item);
 
-  /// Makes rich text from markup. Where it is built it registers here.
-  using STMLParser = std::unique_ptr<YContentObject> (*)(const YString& markup, bool singleLine);
-  static inline STMLParser stmlParser = nullptr;
-
   // ---- Sizes, borders included. The drawer is bound to the style and, for its font, the control.
 
   /// Whether the height depends on the width.

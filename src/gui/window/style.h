@@ -58,8 +58,6 @@ class YStyle : public YEventTarget {
   virtual void StoreSettings(YXMLItem&) {}
   /// Makes definition and settings take effect. Without a definition it finds the usual one.
   virtual void LoadDefinition() = 0;
-  /// Lets the user change the style in a window above `parent`. Returns whether anything changed.
-  virtual bool Configure(YControl&) { return false; }
 
   // ---- What it provides by name. The control may be null.
 

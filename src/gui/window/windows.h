@@ -10,9 +10,11 @@
 #include "text/string.h"
 
 class YContentDataRef;
+class YContentObject;
 class YControl;
 class YModule;
 class YStyle;
+class YValue;
 class YXMLItem;
 
 /// What windows need from the rooms above them.
@@ -27,6 +29,10 @@ class YWindowServices {
   virtual void ShowHelp(int32_t mode, YControl& control) = 0;
   /// Makes the children and layouts that the elements below `element` describe.
   virtual void LoadChildren(YControl& owner, const YXMLItem& element, bool addToLayout) = 0;
+  /// Makes the typed value that an element describes; null when it is of no known type.
+  virtual std::unique_ptr<YValue> LoadValue(const YXMLItem& element) = 0;
+  /// Rich text, for all that shows a content.
+  virtual std::unique_ptr<YContentObject> MakeRichText(const YString& markup, bool singleLine) = 0;
   /// The skin of all windows that have none of their own, with its definition loaded.
   virtual std::unique_ptr<YStyle> MakeDefaultStyle() = 0;
 };

@@ -10,7 +10,7 @@
 #include "effect/editor/frame_queue.h"
 #include "effect/editor/peak_meters.h"
 #include "effect/editor/phase_cloud.h"
-#include "gui/editors/skinned_window.h"
+#include "gui/graphs/skinned_window.h"
 #include "gui/window/caption_button.h"
 #include "gui/window/layout.h"
 #include "gui/window/panels.h"

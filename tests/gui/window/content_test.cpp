@@ -6,6 +6,7 @@
 #include <vector>
 
 #include "gui/window/noting_drawer.h"
+#include "gui/window/test_windows.h"
 #include "io/xml/xml_item.h"
 #include "support/pixel_font.h"
 #include "support/printers.h"
@@ -149,7 +150,8 @@ struct Markup : YContentObject {
 };
 
 TEST_F(ContentTest, LoadsWhatAnElementSays) {
-  YContentData::stmlParser = &Markup::Parse;
+  TestWindows windows;
+  windows.services->makeRichText = &Markup::Parse;
   YXMLItem item("static");
   const auto load = [&](std::initializer_list<std::pair<const char*, const char*>> attributes) {
     item.ClearAttributes();

@@ -13,6 +13,7 @@
 #include "gui/window/windows.h"
 #include "platform/desktop/memory_desktop.h"
 #include "support/empty_home.h"
+#include "values/value.h"
 
 /// What windows ask the rooms above for, answered by the test.
 struct TestServices : YWindowServices {
@@ -25,11 +26,16 @@ struct TestServices : YWindowServices {
   }
   void ShowHelp(int32_t, YControl& control) override { helped = &control; }
   void LoadChildren(YControl&, const YXMLItem&, bool) override {}
+  std::unique_ptr<YValue> LoadValue(const YXMLItem&) override { return nullptr; }
+  std::unique_ptr<YContentObject> MakeRichText(const YString& markup, bool singleLine) override {
+    return makeRichText ? makeRichText(markup, singleLine) : nullptr;
+  }
   std::unique_ptr<YStyle> MakeDefaultStyle() override { return nullptr; }
 
   int questions = 0;
   bool answer = true;
   YControl* helped = nullptr;
+  std::unique_ptr<YContentObject> (*makeRichText)(const YString& markup, bool singleLine) = nullptr;
 };
 
 /// Windows without a display, for the life of a test: `desktop` is the user and the screen, and the

@@ -13,7 +13,7 @@
 #include "gui/controls/selector.h"
 #include "gui/controls/tracker.h"
 #include "gui/draw/bitmap.h"
-#include "gui/editors/skinned_window.h"
+#include "gui/graphs/skinned_window.h"
 #include "gui/window/caption_button.h"
 #include "gui/window/layout.h"
 #include "plugin/parameters/parameter_description.h"

@@ -4,6 +4,7 @@
 #include <vector>
 
 #include "gui/controls/menu.h"
+#include "gui/markup/stml.h"
 #include "gui/window/test_windows.h"
 #include "plugin/test_host.h"
 #include "shell/editor/kestova_editor.h"
@@ -20,6 +21,9 @@ class Frame : public testing::Test {
 
   Frame() {
     windows.style->icon = YBitmap({16, 16});
+    windows.services->makeRichText = [](const YString& markup, bool singleLine) {
+      return std::unique_ptr<YContentObject>(std::make_unique<YSTML>(markup, singleLine));
+    };
     plugin.makeEditor = [this] { return YKestovaEditor::Make(plugin); };
     EXPECT_TRUE(plugin.ShowEditor(windows.desktop->AddHostWindow({0, 0, 1000, 900})));
     windows.desktop->Run();

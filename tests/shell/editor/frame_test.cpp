@@ -4,7 +4,6 @@
 #include <cmath>
 
 #include "gui/controls/check_box.h"
-#include "gui/markup/stml.h"
 #include "plugin/plugin_configuration.h"
 #include "shell/editor/frame_fixture.h"
 
@@ -109,7 +108,6 @@ TEST_F(Menus, OpenTheMIDISettingsForAsLongAsTheEditorIsSeen) {
 }
 
 TEST_F(Menus, OpenTheSettingsThatAreNoParameters) {
-  YSTML::Register();
   Choose(20);
   YControl& window = *FindWindow("Settings");
   const auto toggle = [&](const YString& panelName, size_t index) {
@@ -136,7 +134,6 @@ TEST_F(Menus, OpenTheSettingsThatAreNoParameters) {
 }
 
 TEST_F(Menus, ShowTheSettingsOfThisInstanceAndNotOfTheLastOne) {
-  YSTML::Register();
   for (const bool on : {false, true}) {
     plugin.highQualityUpsampling = on;
     Choose(20);

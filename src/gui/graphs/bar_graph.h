@@ -4,7 +4,7 @@
 #include <span>
 
 #include "core/event.h"
-#include "gui/editors/graph.h"
+#include "gui/graphs/graph.h"
 
 /// Numbers as bars side by side, which rise or fall from a base line. The left mouse button paints
 /// them, the right one puts them back to the base.

@@ -3,7 +3,7 @@
 #include <cstdint>
 
 #include "gui/draw/bitmap.h"
-#include "gui/editors/graph.h"
+#include "gui/graphs/graph.h"
 
 class YAudioSampleBuffer;
 

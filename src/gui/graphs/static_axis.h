@@ -1,6 +1,6 @@
 #pragma once
 
-#include "gui/editors/axis_renderer.h"
+#include "gui/graphs/axis_renderer.h"
 #include "gui/window/control.h"
 
 /// A scale that stands beside a meter or a graph.

@@ -1,4 +1,4 @@
-#include "gui/editors/static_axis.h"
+#include "gui/graphs/static_axis.h"
 
 #include "gui/draw/drawer.h"
 #include "gui/draw/text_flags.h"

@@ -6,7 +6,7 @@
 
 #include "core/event.h"
 #include "gui/draw/geometry.h"
-#include "gui/editors/graph.h"
+#include "gui/graphs/graph.h"
 #include "gui/window/content.h"
 
 class YValue;

@@ -1,10 +1,10 @@
-#include "gui/editors/axis_renderer.h"
+#include "gui/graphs/axis_renderer.h"
 
 #include <gmock/gmock.h>
 
 #include <cmath>
 
-#include "gui/editors/skinned_window.h"
+#include "gui/graphs/skinned_window.h"
 #include "gui/window/style_drawer.h"
 
 namespace {

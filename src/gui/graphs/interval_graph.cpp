@@ -1,4 +1,4 @@
-#include "gui/editors/interval_graph.h"
+#include "gui/graphs/interval_graph.h"
 
 #include <algorithm>
 #include <cmath>
@@ -6,7 +6,7 @@
 
 #include "gui/controls/wheel.h"
 #include "gui/draw/drawer.h"
-#include "gui/editors/graph_editor.h"
+#include "gui/graphs/graph_editor.h"
 #include "io/xml/xml_item.h"
 #include "values/value.h"
 

@@ -4,7 +4,7 @@
 
 #include "gui/controls/zoomer.h"
 #include "gui/draw/drawer.h"
-#include "gui/editors/graph_editor.h"
+#include "gui/graphs/graph_editor.h"
 #include "gui/window/window_state.h"
 
 void YGraphEditor::SetZoomable(bool alongX, bool alongY) {

@@ -1,12 +1,12 @@
-#include "gui/editors/interval_graph.h"
+#include "gui/graphs/interval_graph.h"
 
 #include <gmock/gmock.h>
 
 #include <array>
 #include <cmath>
 
-#include "gui/editors/graph_editor.h"
-#include "gui/editors/skinned_window.h"
+#include "gui/graphs/graph_editor.h"
+#include "gui/graphs/skinned_window.h"
 #include "values/unit_values.h"
 
 namespace {

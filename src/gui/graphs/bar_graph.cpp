@@ -1,10 +1,10 @@
-#include "gui/editors/bar_graph.h"
+#include "gui/graphs/bar_graph.h"
 
 #include <algorithm>
 #include <cmath>
 
 #include "gui/draw/drawer.h"
-#include "gui/editors/graph_editor.h"
+#include "gui/graphs/graph_editor.h"
 
 YAxisMapping YBarGraph::GetColumns(const YGraphEditor& editor) const {
   const auto count = static_cast<double>(values.size());

@@ -5,12 +5,12 @@
 #include <cmath>
 
 #include "dsp/audiofile/sample_buffer.h"
-#include "gui/editors/audio_image_graph.h"
-#include "gui/editors/bar_graph.h"
-#include "gui/editors/graph_editor.h"
-#include "gui/editors/graph_overlay.h"
-#include "gui/editors/line_graph.h"
-#include "gui/editors/skinned_window.h"
+#include "gui/graphs/audio_image_graph.h"
+#include "gui/graphs/bar_graph.h"
+#include "gui/graphs/graph_editor.h"
+#include "gui/graphs/graph_overlay.h"
+#include "gui/graphs/line_graph.h"
+#include "gui/graphs/skinned_window.h"
 #include "gui/window/style_drawer.h"
 
 namespace {

@@ -3,8 +3,8 @@
 #include <optional>
 #include <vector>
 
-#include "gui/editors/axis_renderer.h"
-#include "gui/editors/graph.h"
+#include "gui/graphs/axis_renderer.h"
+#include "gui/graphs/graph.h"
 #include "gui/window/control.h"
 
 class YZoomer;

@@ -1,8 +1,8 @@
-#include "gui/editors/graph_editor.h"
+#include "gui/graphs/graph_editor.h"
 
 #include <gtest/gtest.h>
 
-#include "gui/editors/skinned_window.h"
+#include "gui/graphs/skinned_window.h"
 
 namespace {
 

@@ -1,7 +1,7 @@
-#include "gui/editors/graph_editor.h"
+#include "gui/graphs/graph_editor.h"
 
 #include "gui/controls/zoomer.h"
-#include "gui/editors/graph_overlay.h"
+#include "gui/graphs/graph_overlay.h"
 #include "gui/window/layout.h"
 #include "gui/window/style.h"
 #include "gui/window/window_state.h"

@@ -1,7 +1,7 @@
-#include "gui/editors/graph_overlay.h"
+#include "gui/graphs/graph_overlay.h"
 
 #include "gui/draw/drawer.h"
-#include "gui/editors/graph_editor.h"
+#include "gui/graphs/graph_editor.h"
 
 YGraph::YOverlayPainter::YOverlayPainter(YGraphEditor& editor, YGraph& graph)
     : YControl(&editor), editor_(editor), graph_(graph) {

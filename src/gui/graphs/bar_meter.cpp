@@ -1,4 +1,4 @@
-#include "gui/editors/bar_meter.h"
+#include "gui/graphs/bar_meter.h"
 
 #include <algorithm>
 

@@ -1,4 +1,4 @@
-#include "gui/editors/axis_renderer.h"
+#include "gui/graphs/axis_renderer.h"
 
 #include <algorithm>
 #include <cmath>
@@ -7,7 +7,7 @@
 
 #include "gui/draw/drawer.h"
 #include "gui/draw/text_layout.h"
-#include "gui/editors/graph.h"
+#include "gui/graphs/graph.h"
 
 namespace {
 

@@ -2,7 +2,7 @@
 
 #include "gui/draw/drawer.h"
 #include "gui/draw/text_layout.h"
-#include "gui/editors/graph_editor.h"
+#include "gui/graphs/graph_editor.h"
 #include "gui/window/content.h"
 #include "values/unit_values.h"
 

@@ -1,9 +1,9 @@
-#include "gui/editors/graph.h"
+#include "gui/graphs/graph.h"
 
 #include <algorithm>
 
 #include "gui/draw/drawer.h"
-#include "gui/editors/graph_editor.h"
+#include "gui/graphs/graph_editor.h"
 
 YColor YGraph::GetColor(YDrawer& drawer) const {
   const YColor base = color.alpha != 0 ? color : drawer.GetStdColor(styleColor);

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "gui/editors/graph.h"
+#include "gui/graphs/graph.h"
 #include "gui/window/control.h"
 #include "gui/window/control_invalidator.h"
 

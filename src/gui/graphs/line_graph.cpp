@@ -1,10 +1,10 @@
-#include "gui/editors/line_graph.h"
+#include "gui/graphs/line_graph.h"
 
 #include <algorithm>
 #include <cmath>
 
 #include "gui/draw/drawer.h"
-#include "gui/editors/graph_editor.h"
+#include "gui/graphs/graph_editor.h"
 
 void YLineGraphVertical::Draw(YGraphEditor& editor, YDrawer& drawer) {
   const YColor line = GetColor(drawer).Weakened(120);

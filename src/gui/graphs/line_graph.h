@@ -1,7 +1,7 @@
 #pragma once
 
 #include "core/event.h"
-#include "gui/editors/graph.h"
+#include "gui/graphs/graph.h"
 #include "values/variable_ref.h"
 
 /// A line across the whole height that marks a place on the horizontal axis and can be dragged.

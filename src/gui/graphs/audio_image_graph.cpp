@@ -1,4 +1,4 @@
-#include "gui/editors/audio_image_graph.h"
+#include "gui/graphs/audio_image_graph.h"
 
 #include <algorithm>
 #include <cmath>
@@ -7,7 +7,7 @@
 #include "dsp/audiofile/sample_buffer.h"
 #include "gui/draw/bitmap_drawer.h"
 #include "gui/draw/bitmap_filters.h"
-#include "gui/editors/graph_editor.h"
+#include "gui/graphs/graph_editor.h"
 #include "vector/statistics.h"
 
 namespace {
