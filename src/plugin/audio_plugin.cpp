@@ -4,17 +4,16 @@
 
 #include "io/xml/storable.h"
 #include "plugin/audio_plugin_internal.h"
-#include "plugin/parameters/parameter_lookup.h"
 #include "plugin/plugin_configuration.h"
 #include "plugin/plugin_editor.h"
 #include "text/exception.h"
 
-YAudioPlugin::YAudioPlugin() : audio_(new Audio), refresh_(new Refresh(*this)) {}
+YAudioPlugin::YAudioPlugin() : audio_(new Audio) {}
 
 YAudioPlugin::~YAudioPlugin() {
   DestroyEditor();
   // Nobody may come for an adapter that is gone.
-  ClearAutomationAdapters();
+  parameters.ClearAutomationAdapters();
 }
 
 YString YAudioPlugin::GetCompactName() const {
@@ -29,10 +28,6 @@ YString YAudioPlugin::GetCompactName() const {
 
 void YAudioPlugin::Store(const YStoreContext& context) {
   if (!context.store && editor) editor->Refresh();
-}
-
-void YAudioPlugin::SendAutomation(int32_t index, double value) {
-  if (host) host->SendAutomation(index, value);
 }
 
 void YAudioPlugin::GenerateMIDIEvent(int32_t offset, const uint8_t* message) {
@@ -51,7 +46,7 @@ bool YAudioPlugin::CreateEditor() {
     const YLocker locker(editorLock);
     editor = std::move(made);
   }
-  StartEditorUpdates();
+  parameters.StartEditorUpdates();
   return true;
 }
 
@@ -69,17 +64,8 @@ bool YAudioPlugin::ShowEditor(uint64_t hostWindow) {
   return true;
 }
 
-void YAudioPlugin::HoldParameter(int32_t index) {
-  const int32_t before = heldParameter_;
-  if (index == before) return;
-  heldParameter_ = index;
-  if (!host) return;
-  if (before >= 0) host->EndEdit(before);
-  if (index >= 0) host->BeginEdit(index);
-}
-
 void YAudioPlugin::HideEditor() {
-  HoldParameter(-1);
+  parameters.HoldParameter(-1);
   if (editorVisible_.exchange(false)) editor->Detach();
 }
 
@@ -99,38 +85,4 @@ void YAudioPlugin::SetDefaultSizeToCurrent() {
 YAudioPlugin::AllLocks::LatencyReport::~LatencyReport() {
   if (--plugin.setUps_ > 0) return;
   guarded("YAudioPlugin::UpdateLatency", [&] { plugin.UpdateLatency(); });
-}
-
-// ---- The way to the user-interface thread
-
-YAudioPlugin::Refresh::Refresh(YAudioPlugin& owner) : plugin(owner) {
-  onRequest.AddHandler<&Refresh::Run>(*this);
-}
-
-uint32_t YAudioPlugin::Refresh::Worker::Thread() {
-  while (!IsTerminationRequested()) {
-    // One is enough, however long it takes until somebody delivers it.
-    if (refresh_.requested && !refresh_.posted.exchange(true)) refresh_.onRequest.AddPending({});
-    signal.Wait(100);
-  }
-  return 0;
-}
-
-void YAudioPlugin::Refresh::Run(const YOnNotifyParams&) {
-  requested = posted = false;
-  for (AutomationAdapter* adapter : plugin.adapters_) {
-    if (!adapter->needsRefresh.exchange(false)) continue;
-    adapter->UpdateEditor();
-    if (adapter->needsAutomation.exchange(false)) adapter->SendAllAutomation();
-  }
-}
-
-void YAudioPlugin::NeedUpdateEditor(AutomationAdapter& adapter) {
-  adapter.needsRefresh = true;
-  refresh_->requested = true;
-}
-
-void YAudioPlugin::StartEditorUpdates() {
-  refresh_->worker.SetPriority(YThread::Lowest);
-  refresh_->worker.Resume();
 }

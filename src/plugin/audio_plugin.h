@@ -11,7 +11,7 @@
 //   YAudioEffectPlugin                                 effect.h
 //        makes the sound
 //
-// What a host automates are objects beside these: YAutomationAdapter (parameters/automation.h).
+// What a host automates stands beside these: YHostParameters (parameters/host_parameters.h).
 #pragma once
 
 #include <array>
@@ -27,16 +27,12 @@
 #include "core/shared_value.h"
 #include "plugin/hosts/host_interface.h"
 #include "plugin/midi/midi_processor.h"
-#include "plugin/parameters/automation.h"
+#include "plugin/parameters/host_parameters.h"
 #include "plugin/processing/channel_mode.h"
 #include "text/string.h"
 
-class ParameterBaseCustom;
-class YParameterLookup;
-class YPlugin;
 class YPluginEditor;
 class YXMLItem;
-struct YParameterDescription;
 struct YStoreContext;
 
 /// The host-neutral plug-in: what a host interface drives. It cuts the host's blocks, routes
@@ -160,53 +156,10 @@ class YAudioPlugin : public YMIDIProcessor {
   /// Moves the effect's output gain by a factor. Returns false when it has none.
   virtual bool SetOutputGain(double /*factor*/) { return false; }
 
-  // ---- Parameters as the host sees them. An index that no parameter has gets a neutral answer.
+  // ---- Parameters
 
-  int32_t GetParameterCount() const { return parameterCount_; }
-  /// `quiet` leaves out telling the effect and the editor.
-  void SetParameter(int32_t index, double value, bool quiet = false);
-  void SetParameterIfChanged(int32_t index, double value, bool quiet = false);
-  double GetParameter(int32_t index);
-  /// Puts another value than the present one into stored settings.
-  void StoreParameterAt(int32_t index, double value, YXMLItem& settings);
-  YString GetParameterName(int32_t index);
-  /// The name with its groups, by which stored assignments find the parameter again.
-  YString GetParameterID(int32_t index);
-  YString GetParameterValueName(int32_t index);
-  YString GetParameterValueNameFrom01(int32_t index, double value);
-  double ParseParameterValueName(int32_t index, const YString& text);
-  YString GetParameterUnitsName(int32_t index);
-  YAutomationType GetParameterType(int32_t index);
-  double GetParameterDefaultValue(int32_t index);
-
-  /// The parameter with that identifier, or -1.
-  int32_t FindParameterIndexByID(const YString& id);
-  /// The same for identifiers as older versions wrote them; always finds one. `found` receives the
-  /// present identifier when it is another one.
-  int32_t FindParameterByName(const YString& name, YString* found = nullptr);
-
-  void SendAllParametersToHost();
-
-  // ---- Automation adapters
-
-  const std::vector<AutomationAdapter*>& GetAutomationAdapters() const { return adapters_; }
-  void AddAutomationAdapter(std::unique_ptr<AutomationAdapter> adapter);
-  /// The same for one that stays its owner's, and outlives the plug-in or
-  /// `ClearAutomationAdapters`.
-  void AddAutomationAdapter(AutomationAdapter& adapter);
-  /// Turns the effect's descriptions into adapters and puts the effect under `processingLock`.
-  /// Called again, it only adds those of the dynamic descriptions.
-  void CreateParameters(YPlugin& effect, const YString& prefix = {});
-  /// One parameter that belongs to the framework. The description must outlive the plug-in's
-  /// adapters.
-  ParameterBaseCustom& CreateCustomParameter(YParameterDescription& description,
-                                             const YString& prefix, int32_t order);
-  /// The adapter of one of the effect's parameters, or null.
-  AutomationAdapter* FindEffectParameter(int32_t effectIndex) const;
-  /// Gives the host's indices out, in the order of the adapters' sort keys.
-  void BuildParameterTable();
-  void DestroyTemporaryAutomationAdapters();
-  void ClearAutomationAdapters();
+  /// The adapters work on what a derived class holds, so its destructor clears them.
+  YHostParameters parameters{*this};
 
   // ---- Editor
 
@@ -227,10 +180,6 @@ class YAudioPlugin : public YMIDIProcessor {
   bool ShowEditor(uint64_t hostWindow);
   void HideEditor();
   const std::atomic<bool>& IsEditorVisible() const { return editorVisible_; }
-  /// The user takes hold of a parameter, given by the host's index, or lets go of it with -1. What
-  /// the host sends for it meanwhile is out of date.
-  void HoldParameter(int32_t index);
-  bool IsHeld(int32_t index) const { return index == heldParameter_; }
 
   int32_t editorMode = 0;  // control style of the parameter panel
   YEditorSize editorMinimumSize;
@@ -238,10 +187,6 @@ class YAudioPlugin : public YMIDIProcessor {
   bool ResizeEditor(const YEditorSize& size);
   /// The open editor's size becomes that of every new one.
   void SetDefaultSizeToCurrent();
-  /// Lets the editor show the adapter's values again soon.
-  void NeedUpdateEditor(AutomationAdapter& adapter);
-  /// Starts handing such requests to the user-interface thread. `CreateEditor` does it.
-  void StartEditorUpdates();
   /// Periodic work for an open editor, on its thread.
   virtual void ProcessUpdate() {}
 
@@ -262,7 +207,6 @@ class YAudioPlugin : public YMIDIProcessor {
 
   // ---- To the host
 
-  virtual void SendAutomation(int32_t index, double value);
   void GenerateMIDIEvent(int32_t offset, const uint8_t* message) override;
 
   // ---- Locks
@@ -325,14 +269,8 @@ class YAudioPlugin : public YMIDIProcessor {
  private:
   struct Audio;  // channels, their buffers and delays, loudness
   struct HostBlock;
-  struct Refresh;  // the way to the user-interface thread
 
   int32_t GetHostChannelCount() const;
-  template <class Result, class Use>
-  Result AskParameter(const char* place, int32_t index, Result neutral, Use&& use);
-  const YParameterLookup& GetLookup();
-  template <class Condition>
-  void RemoveAdapters(Condition&& condition);
 
   void PassOn(const HostBlock& block);
   void TakeInputs(const HostBlock& block, bool bypassed, float** in);
@@ -358,18 +296,9 @@ class YAudioPlugin : public YMIDIProcessor {
   std::atomic<uint32_t> blocks_{0};
   std::atomic<int32_t> setUps_{0};  // how many `AllLocks` there are
   std::atomic<bool> editorVisible_{false};
-  YShared<int32_t> heldParameter_ = -1;
-
-  std::vector<AutomationAdapter*> adapters_;  // in the host's order
-  std::vector<std::unique_ptr<AutomationAdapter>> ownAdapters_;
-  std::vector<AutomationAdapter*> effectAdapters_;  // by the effect's own index, null where none is
-  int32_t hostParameterCount_ = 0;
-  int32_t parameterCount_ = 0;  // without the temporary ones
 
   YString presetCollectionPath_;
   std::unique_ptr<YXMLItem> presetDocument_;
   std::vector<YXMLItem*> presetCollection_;
   std::unique_ptr<Audio> audio_;
-  std::unique_ptr<YParameterLookup> lookup_;
-  std::unique_ptr<Refresh> refresh_;
 };

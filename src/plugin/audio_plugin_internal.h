@@ -6,13 +6,10 @@
 #include <cstdint>
 #include <vector>
 
-#include "core/event.h"
-#include "core/thread.h"
 #include "dsp/array_queue.h"
 #include "dsp/loudness_matcher.h"
 #include "dsp/upsampler.h"
 #include "plugin/audio_plugin.h"
-#include "plugin/parameters/parameter_glides.h"
 
 /// What lies between the host's block and `Process`. All of it changes with the set-up only.
 ///
@@ -68,7 +65,6 @@ struct YAudioPlugin::Audio {
 
   YUpsampler upsampler;
   YLoudnessMatcher loudness;
-  YParameterGlides glides;
 
   /// The part of the bypassed signal in a sample to come.
   float GetBypassFade(int32_t offset, bool bypassed) const {
@@ -142,27 +138,4 @@ struct YAudioPlugin::HostBlock {
   bool IsConnected(int32_t channel, int32_t count) const {
     return count < 1 || count >= stride || channel < count;
   }
-};
-
-/// Brings requests to show a value again from any thread to the editor's own, at most ten times a
-/// second.
-struct YAudioPlugin::Refresh : YEventTarget {
-  class Worker : public YThread {
-   public:
-    explicit Worker(Refresh& owner) : refresh_(owner) {}
-    ~Worker() override { Stop(); }
-
-   private:
-    uint32_t Thread() override;
-    Refresh& refresh_;
-  };
-
-  explicit Refresh(YAudioPlugin& owner);
-  void Run(const YOnNotifyParams&);
-
-  YAudioPlugin& plugin;
-  std::atomic<bool> requested{false};
-  std::atomic<bool> posted{false};
-  YEvent<YOnNotifyParams> onRequest;
-  Worker worker{*this};
 };

@@ -28,7 +28,7 @@ YAudioEffectPluginToAudioPluginAdapter::YAudioEffectPluginToAudioPluginAdapter()
 YAudioEffectPluginToAudioPluginAdapter::~YAudioEffectPluginToAudioPluginAdapter() {
   DestroyEditor();
   // The adapters work on the effect's own records.
-  ClearAutomationAdapters();
+  parameters.ClearAutomationAdapters();
 }
 
 void YAudioEffectPluginToAudioPluginAdapter::Initialize(const YString& product,
@@ -52,15 +52,15 @@ void YAudioEffectPluginToAudioPluginAdapter::Initialize(const YString& product,
     inputNames.push_back("Sidechain R" + number);
   }
 
-  CreateParameters(*effect_);
+  parameters.CreateParameters(*effect_);
   context_.wantsTime = wantsTime;
   effect_->info.sharedState = &sharedState_;
   if (effect_->info.midiProcessor) children.push_back(effect_->info.midiProcessor);
   midi.CreateParameters();
   for (PresetTrigger& trigger : presetTriggers_) {
-    CreateCustomParameter(trigger.parameter, {}, kFrameworkParameterOrder);
+    parameters.CreateCustomParameter(trigger.parameter, {}, kFrameworkParameterOrder);
   }
-  BuildParameterTable();
+  parameters.BuildParameterTable();
   editorMode = YPluginConfiguration::GetEditorMode(editorMode);
   UpdateMaxBufferSize();
   guarded("YAudioEffectPluginToAudioPluginAdapter::Initialize", [&] { LoadDefaultSettings(); });
@@ -68,7 +68,7 @@ void YAudioEffectPluginToAudioPluginAdapter::Initialize(const YString& product,
 
 void YAudioEffectPluginToAudioPluginAdapter::OnRequest(YPlugin::Request request, int32_t argument) {
   const auto connectEditors = [&] {
-    for (AutomationAdapter* adapter : GetAutomationAdapters()) adapter->ConnectEditor();
+    for (AutomationAdapter* adapter : parameters.GetAutomationAdapters()) adapter->ConnectEditor();
   };
   const bool dynamic = effect_ && effect_->info.flags & kPluginDynamicParameters;
   switch (request) {
@@ -76,23 +76,23 @@ void YAudioEffectPluginToAudioPluginAdapter::OnRequest(YPlugin::Request request,
       editorOutdated_ = true;
       break;
     case YPlugin::kParameterChanged:
-      if (AutomationAdapter* const adapter = FindEffectParameter(argument)) {
+      if (AutomationAdapter* const adapter = parameters.FindEffectParameter(argument)) {
         adapter->needsAutomation = true;
-        NeedUpdateEditor(*adapter);
+        parameters.NeedUpdateEditor(*adapter);
       } else {
         editorOutdated_ = true;
       }
       break;
     case YPlugin::kRemoveDynamicParameters:
-      DestroyTemporaryAutomationAdapters();
+      parameters.DestroyTemporaryAutomationAdapters();
       break;
     case YPlugin::kDynamicParametersChanged:
       if (!dynamic) break;
       {
         const YLocker locker(processingLock);
-        DestroyTemporaryAutomationAdapters();
-        CreateParameters(*effect_);
-        BuildParameterTable();
+        parameters.DestroyTemporaryAutomationAdapters();
+        parameters.CreateParameters(*effect_);
+        parameters.BuildParameterTable();
         midi.FindParameters();
       }
       connectEditors();

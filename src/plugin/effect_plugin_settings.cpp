@@ -79,11 +79,12 @@ void YAudioEffectPluginToAudioPluginAdapter::GenerateRandomSettings(double amoun
   guarded("YAudioEffectPluginToAudioPluginAdapter::GenerateRandomSettings", [&] {
     {
       const AllLocks locks(*this);
-      for (AutomationAdapter* adapter : GetAutomationAdapters()) adapter->Randomize(amount);
+      for (AutomationAdapter* adapter : parameters.GetAutomationAdapters())
+        adapter->Randomize(amount);
       InitProcessing_LockedPart();
     }
     editorOutdated_ = true;
-    SendAllParametersToHost();
+    parameters.SendAllParametersToHost();
   });
 }
 
@@ -160,11 +161,11 @@ std::unique_ptr<YMeasurement> YAudioEffectPluginToAudioPluginAdapter::ComputeOpt
 
 bool YAudioEffectPluginToAudioPluginAdapter::SetOutputGain(double factor) {
   if (!effect_ || !std::isfinite(factor) || factor <= 0) return false;
-  const auto parameters = effect_->info.parameters;
-  const auto found = std::find_if(parameters.begin(), parameters.end(), [](const auto& parameter) {
+  const auto records = effect_->info.parameters;
+  const auto found = std::find_if(records.begin(), records.end(), [](const auto& parameter) {
     return parameter.Has(kParameterOutputGain);
   });
-  if (found == parameters.end()) return false;
+  if (found == records.end()) return false;
   auto& gain = found->number;
   const double before = gain.value;
   gain.value = std::clamp(before + 20 * std::log10(factor), gain.minimum, gain.maximum);
@@ -172,7 +173,8 @@ bool YAudioEffectPluginToAudioPluginAdapter::SetOutputGain(double factor) {
   ScaleMeasuredOutput(std::pow(10, (gain.value - before) / 20));
   effect_->info.updatePending = true;
   editorOutdated_ = true;
-  const auto index = static_cast<int32_t>(found - parameters.begin());
-  if (AutomationAdapter* adapter = FindEffectParameter(index)) adapter->SendAllAutomation();
+  const auto index = static_cast<int32_t>(found - records.begin());
+  if (AutomationAdapter* adapter = parameters.FindEffectParameter(index))
+    adapter->SendAllAutomation();
   return true;
 }

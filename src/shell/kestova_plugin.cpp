@@ -84,7 +84,7 @@ void YKestovaAudioEffectPlugin::StorePreset(YXMLItem& preset) {
 bool YKestovaAudioEffectPlugin::LoadPreset(YXMLItem& preset) {
   AwaitPause();
   StoreSettings(Loading(preset));
-  SendAllParametersToHost();
+  parameters.SendAllParametersToHost();
   return true;
 }
 
@@ -116,7 +116,7 @@ void YKestovaAudioEffectPlugin::OnChangePreset() {
       LeaveSlot(requested, playing);
       StoreSettings(Loading(slots_[currentSlot_]));
     }
-    SendAllParametersToHost();
+    parameters.SendAllParametersToHost();
   });
 }
 

@@ -8,20 +8,20 @@ YSlotMorph::YSlotMorph(YKestovaAudioEffectPlugin& plugin)
     : plugin_(plugin),
       loads_(plugin.settingsLoads),
       before_(plugin.GetSlot(plugin.GetCurrentSlot())),
-      corners_(plugin.GetParameterCount()) {
+      corners_(plugin.parameters.GetParameterCount()) {
   // Another effect reads the slots, since this one would play them.
   YAudioEffectPluginToAudioPluginAdapter reader;
   plugin.InitializeTwin(reader);
-  for (int32_t i = 0; i < plugin.GetParameterCount(); ++i) {
-    playing_.push_back(plugin.GetParameter(i));
-    reader.SetParameter(i, playing_.back(), true);  // settings don't hold all of them
+  for (int32_t i = 0; i < plugin.parameters.GetParameterCount(); ++i) {
+    playing_.push_back(plugin.parameters.GetParameter(i));
+    reader.parameters.SetParameter(i, playing_.back(), true);  // settings don't hold all of them
   }
   values_ = playing_;
   for (int32_t slot = 0; slot < kCorners; ++slot) {
     YXMLItem settings = plugin.GetSlot(slot);
     reader.StoreSettings(Loading(settings));
     for (size_t i = 0; i < corners_.size(); ++i) {
-      corners_[i][slot] = reader.GetParameter(static_cast<int32_t>(i));
+      corners_[i][slot] = reader.parameters.GetParameter(static_cast<int32_t>(i));
     }
   }
 }
@@ -36,21 +36,21 @@ void YSlotMorph::Apply(double x, double y) {
       const double value = std::lerp(std::lerp(a, b, x), std::lerp(c, d, x), y);
       // Compared with what was sent last: hosts hand that back late, and older values before it.
       if (std::abs(value - values_[i]) <= 1e-5) continue;
-      plugin_.SetParameter(i, value);
-      const double taken = plugin_.GetParameter(i);  // a switch has only two places
+      plugin_.parameters.SetParameter(i, value);
+      const double taken = plugin_.parameters.GetParameter(i);  // a switch has only two places
       if (taken == values_[i]) continue;
       values_[i] = taken;
       changed.push_back(i);
     }
   }
-  for (const int32_t i : changed) plugin_.SendAutomation(i, values_[i]);
+  for (const int32_t i : changed) plugin_.parameters.SendAutomation(i, values_[i]);
 }
 
 void YSlotMorph::Cancel() {
   plugin_.StoreSettings(Loading(before_));
   // The settings leave out what MIDI assignments hold while they are off.
   for (int32_t i = 0; i < static_cast<int32_t>(playing_.size()); ++i) {
-    if (values_[i] != playing_[i]) plugin_.SetParameterIfChanged(i, playing_[i]);
+    if (values_[i] != playing_[i]) plugin_.parameters.SetParameterIfChanged(i, playing_[i]);
   }
-  plugin_.SendAllParametersToHost();
+  plugin_.parameters.SendAllParametersToHost();
 }

@@ -53,7 +53,7 @@ class CorvanePlugin : public testing::Test {
 
 TEST_F(CorvanePlugin, ShowsItsParametersInTheirPlaces) {
   Plugin plugin;
-  EXPECT_EQ(plugin.GetParameterCount(), 279);
+  EXPECT_EQ(plugin.parameters.GetParameterCount(), 279);
   const struct {
     int32_t index;
     YString id;
@@ -65,7 +65,7 @@ TEST_F(CorvanePlugin, ShowsItsParametersInTheirPlaces) {
                 {276, "MIDI note controllers - Note controller 32 MaxValue"},
                 {277, "Preset trigger - previous"},
                 {278, "Preset trigger - next"}};
-  for (const auto& [index, id] : places) EXPECT_EQ(plugin.GetParameterID(index), id);
+  for (const auto& [index, id] : places) EXPECT_EQ(plugin.parameters.GetParameterID(index), id);
 }
 
 TEST_F(CorvanePlugin, MeasuresOnlyForAnEditorThatIsSeen) {
@@ -95,7 +95,8 @@ TEST_F(CorvanePlugin, SoundsAsItsStateSays) {
   {
     Plugin plugin;
     const double before = MeasureWidth(plugin);
-    plugin.SetParameter(plugin.FindParameterIndexByID("Globals - Widening"), 1);
+    plugin.parameters.SetParameter(plugin.parameters.FindParameterIndexByID("Globals - Widening"),
+                                   1);
     wide = MeasureWidth(plugin);
     EXPECT_NEAR(wide / before, 3, 0.05);
     plugin.Store(Saving(settings));
@@ -139,8 +140,10 @@ TEST_F(CorvanePlugin, SoundsOnWhileSettingsAreLoaded) {
       Plugin plugin;
       plugin.loudnessMatching = true;
       plugin.highQualityUpsampling = highQuality;
-      plugin.SetParameter(plugin.FindParameterIndexByID("Globals - Crossover"), crossover);
-      plugin.SetParameter(plugin.FindParameterIndexByID("High-mid - Delay width"), 0.5);
+      plugin.parameters.SetParameter(
+          plugin.parameters.FindParameterIndexByID("Globals - Crossover"), crossover);
+      plugin.parameters.SetParameter(
+          plugin.parameters.FindParameterIndexByID("High-mid - Delay width"), 0.5);
       plugin.SetUpsamplingFactor(factor);
       plugin.RestartProcessing();
       YXMLItem settings("preset");
@@ -178,7 +181,8 @@ TEST_F(CorvanePlugin, LeavesNothingOldBehindAnInterruption) {
     SCOPED_TRACE(testing::Message() << crossover << ' ' << factor);
     Plugin plugin;
     plugin.highQualityUpsampling = highQuality;
-    plugin.SetParameter(plugin.FindParameterIndexByID("Globals - Crossover"), crossover);
+    plugin.parameters.SetParameter(plugin.parameters.FindParameterIndexByID("Globals - Crossover"),
+                                   crossover);
     plugin.SetUpsamplingFactor(factor);
     plugin.RestartProcessing();
     const auto peak = [&](double frequency, bool silent) {
@@ -218,7 +222,7 @@ TEST_F(CorvanePlugin, AutomationMakesNoZipperNoise) {
     Plugin plugin;
     const int blocks = 44100 / frames;
     const std::vector<float> heard = PlayTone(plugin, 100, blocks, frames, [&](int block) {
-      plugin.SetParameter(0, 0.5 + 0.25 * block / blocks);  // gain
+      plugin.parameters.SetParameter(0, 0.5 + 0.25 * block / blocks);  // gain
     });
     // Four differences in a row leave next to nothing of the tone, and weigh steps threefold.
     double noise = 0;
@@ -234,7 +238,8 @@ TEST_F(CorvanePlugin, ReportsTheLatencyOfItsCrossover) {
   Plugin plugin;
   TestEditor::Open(plugin);
   const TestHost host(plugin);
-  plugin.SetParameter(plugin.FindParameterIndexByID("Globals - Crossover"), 0.5);
+  plugin.parameters.SetParameter(plugin.parameters.FindParameterIndexByID("Globals - Crossover"),
+                                 0.5);
   MeasureWidth(plugin);
   EXPECT_EQ(host.reports, 0) << "it is told on the editor's thread";
   plugin.ProcessUpdate();

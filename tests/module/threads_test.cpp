@@ -158,7 +158,7 @@ TEST_P(HostThreads, AllocateNothingFromTheFirstBlockOn) {
     host->Play(frames, i % kEffectParameters, i % 7 / 6.0);
     ASSERT_EQ(host->allocations, 0) << "block " << i;
   }
-  EXPECT_GT(host->plugin->GetParameter(1), 0) << "no MIDI arrived";
+  EXPECT_GT(host->plugin->parameters.GetParameter(1), 0) << "no MIDI arrived";
 }
 
 TEST_P(HostThreads, PlayThroughSavesAndSetUps) {
@@ -181,8 +181,8 @@ TEST_P(HostThreads, PlayThroughSavesAndSetUps) {
     host->Save();
     if (i % 4 == 0) host->SetUp(kRates[i / 4 % 3]);
     for (int index = 0; index < kEffectParameters; ++index) {
-      host->plugin->SetParameter(index, i % 5 / 4.0);
-      host->plugin->GetParameterValueName(index);
+      host->plugin->parameters.SetParameter(index, i % 5 / 4.0);
+      host->plugin->parameters.GetParameterValueName(index);
     }
     std::this_thread::sleep_for(std::chrono::milliseconds(1));
   }

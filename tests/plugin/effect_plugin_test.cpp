@@ -58,7 +58,7 @@ TEST_F(EffectAdapter, CutsBlocksToWhatTheEffectTakes) {
   EXPECT_THAT(parts, ElementsAre(60, 40));
   parts.clear();
   // Gain glides.
-  plugin.SetParameter(0, 1);
+  plugin.parameters.SetParameter(0, 1);
   plugin.Play(0, 100);
   EXPECT_THAT(parts, ElementsAre(32, 32, 32, 4));
 }
@@ -67,15 +67,15 @@ TEST_F(EffectAdapter, CutsBlocksToWhatTheEffectTakes) {
 
 TEST_F(EffectAdapter, StepsOnceWhenATriggerRises) {
   TestPlugin plugin;
-  const int32_t previous = plugin.FindParameterIndexByID("Preset trigger - previous");
-  const int32_t next = plugin.FindParameterIndexByID("Preset trigger - next");
-  ASSERT_EQ(next, plugin.GetParameterCount() - 1);
+  const int32_t previous = plugin.parameters.FindParameterIndexByID("Preset trigger - previous");
+  const int32_t next = plugin.parameters.FindParameterIndexByID("Preset trigger - next");
+  ASSERT_EQ(next, plugin.parameters.GetParameterCount() - 1);
   for (const double value : {0.5, 0.7, 0.9, 0.9, 0.6, 0.7, 0.0}) {
-    plugin.SetParameter(next, value);
+    plugin.parameters.SetParameter(next, value);
     plugin.Play();
   }
   EXPECT_THAT(plugin.steps, ElementsAre(1, 1));
-  plugin.SetParameter(previous, 1);
+  plugin.parameters.SetParameter(previous, 1);
   plugin.Play();
   EXPECT_THAT(plugin.steps, ElementsAre(1, 1, -1));
 }
@@ -84,7 +84,7 @@ TEST_F(EffectAdapter, StepsOnceWhenATriggerRises) {
 
 TEST_F(EffectAdapter, LeavesAPresetStepToAnEditorThatIsOpeningOrShown) {
   TestPlugin plugin;
-  plugin.SetParameter(plugin.GetParameterCount() - 1, 1);
+  plugin.parameters.SetParameter(plugin.parameters.GetParameterCount() - 1, 1);
   {
     const YLocker opening(plugin.editorLock);
     std::thread([&] { plugin.Play(); }).join();
@@ -99,7 +99,7 @@ TEST_F(EffectAdapter, LeavesAPresetStepToAnEditorThatIsOpeningOrShown) {
   // The editor lives on when the host closes its window, but nobody runs it.
   plugin.HideEditor();
   for (const double value : {0, 1}) {
-    plugin.SetParameter(plugin.GetParameterCount() - 1, value);
+    plugin.parameters.SetParameter(plugin.parameters.GetParameterCount() - 1, value);
     plugin.Play();
   }
   EXPECT_THAT(plugin.steps, ElementsAre(1, 1));
@@ -137,13 +137,15 @@ TEST_F(EffectAdapter, TellsAnEditorOnItsOwnThread) {
 TEST_F(EffectAdapter, DrawsTheEffectsParametersAlone) {
   TestPlugin plugin;
   std::vector<double> before;
-  for (int32_t i = 0; i < plugin.GetParameterCount(); ++i) before.push_back(plugin.GetParameter(i));
+  for (int32_t i = 0; i < plugin.parameters.GetParameterCount(); ++i)
+    before.push_back(plugin.parameters.GetParameter(i));
   plugin.GenerateRandomSettings(1);
-  EXPECT_NE(plugin.GetParameter(0), before[0]);
-  const int32_t first = plugin.FindParameterIndexByID("MIDI controllers - Controller 1 Enabled");
+  EXPECT_NE(plugin.parameters.GetParameter(0), before[0]);
+  const int32_t first =
+      plugin.parameters.FindParameterIndexByID("MIDI controllers - Controller 1 Enabled");
   ASSERT_GT(first, 0);
-  for (int32_t i = first; i < plugin.GetParameterCount(); ++i) {
-    EXPECT_EQ(plugin.GetParameter(i), before[i]) << plugin.GetParameterID(i);
+  for (int32_t i = first; i < plugin.parameters.GetParameterCount(); ++i) {
+    EXPECT_EQ(plugin.parameters.GetParameter(i), before[i]) << plugin.parameters.GetParameterID(i);
   }
 }
 
@@ -183,7 +185,7 @@ TEST_F(EffectAdapter, MakesTheOutputAsLoudAsTheInput) {
   const TestHost recorder(plugin);
   host.Run(plugin.ComputeOptimalOutputGain());
   EXPECT_NEAR(gain(), 6.02, 0.05);
-  EXPECT_THAT(recorder.sent, ElementsAre(testing::Pair(0, plugin.GetParameter(0))));
+  EXPECT_THAT(recorder.sent, ElementsAre(testing::Pair(0, plugin.parameters.GetParameter(0))));
   EXPECT_FALSE(plugin.loudnessMatching);
 
   // Nothing to go by, and a user who has changed their mind.
@@ -229,14 +231,14 @@ TEST_F(EffectAdapter, FollowsAnEffectThatChangesItsParameters) {
   auto& effect = static_cast<DynamicEffect&>(plugin.effect);
   YController& row = plugin.midi.controllers[0];
   row.parameterName = "Globals - Gain";
-  row.parameter = plugin.FindParameterByName(row.parameterName);
+  row.parameter = plugin.parameters.FindParameterByName(row.parameterName);
   EXPECT_EQ(row.parameter, 1);
 
   effect.SendRequest(YPlugin::kRemoveDynamicParameters);
-  EXPECT_EQ(plugin.GetParameterName(0), "Gain");
+  EXPECT_EQ(plugin.parameters.GetParameterName(0), "Gain");
   effect.Offer("Rate");
   effect.SendRequest(YPlugin::kDynamicParametersChanged);
-  EXPECT_EQ(plugin.GetParameterName(0), "Rate");
+  EXPECT_EQ(plugin.parameters.GetParameterName(0), "Rate");
   EXPECT_EQ(row.parameter, 1);
 }
 

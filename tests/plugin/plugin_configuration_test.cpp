@@ -81,11 +81,11 @@ TEST_F(Configuration, ADamagedFileStopsNothingAndIsKept) {
 
 TEST_F(Configuration, HoldsTheDefaultSettings) {
   TestPlugin first;
-  first.SetParameter(0, 0.75);
+  first.parameters.SetParameter(0, 0.75);
   first.SetDefaultSettingsToCurrent();
   TestPlugin second;
   EXPECT_TRUE(second.LoadDefaultSettings());
-  EXPECT_EQ(second.GetParameter(0), 0.75);
+  EXPECT_EQ(second.parameters.GetParameter(0), 0.75);
 }
 
 TEST_F(Configuration, AFileCanReplaceTheBuiltInPresets) {

@@ -42,8 +42,8 @@ class PluginState : public PluginTest {
 };
 
 TEST_F(PluginState, BringsEverythingBack) {
-  const int32_t last = plugin.GetParameterCount() - 2;  // without the preset triggers
-  for (int32_t i = 0; i < last; ++i) plugin.SetParameter(i, i % 3 / 2.0);
+  const int32_t last = plugin.parameters.GetParameterCount() - 2;  // without the preset triggers
+  for (int32_t i = 0; i < last; ++i) plugin.parameters.SetParameter(i, i % 3 / 2.0);
   row.parameterName = "Band 1 - Width";
   row.channel = 7;
   row.rangeMode = kRangeFull;
@@ -58,12 +58,14 @@ TEST_F(PluginState, BringsEverythingBack) {
 
   TestPlugin other;
   other.Store(Loading(item));
-  for (int32_t i = 0; i < plugin.FindParameterIndexByID("MIDI controllers - Controller 1 Enabled");
+  for (int32_t i = 0;
+       i < plugin.parameters.FindParameterIndexByID("MIDI controllers - Controller 1 Enabled");
        ++i) {
-    EXPECT_DOUBLE_EQ(other.GetParameter(i), plugin.GetParameter(i)) << plugin.GetParameterID(i);
+    EXPECT_DOUBLE_EQ(other.parameters.GetParameter(i), plugin.parameters.GetParameter(i))
+        << plugin.parameters.GetParameterID(i);
   }
   const YController& found = other.midi.controllers[3];
-  EXPECT_EQ(other.GetParameterID(found.parameter), "Band 1 - Width");
+  EXPECT_EQ(other.parameters.GetParameterID(found.parameter), "Band 1 - Width");
   EXPECT_EQ(found.channel, 7);
   EXPECT_EQ(found.rangeMode, kRangeFull);
   EXPECT_EQ(other.midi.noteControllers[3].mode, kNoteSwitch);
@@ -110,7 +112,7 @@ TEST_F(PluginState, LoadsWhatOlderVersionsWrote) {
   EXPECT_EQ(Stored("MaxLFOBlockSize"), "-");
   EXPECT_EQ(row.rangeMode, kRangeUpOnly);
   EXPECT_EQ(row.maxValue.number.value, 0);
-  EXPECT_EQ(plugin.GetParameterID(row.parameter), "Band 1 - Width");
+  EXPECT_EQ(plugin.parameters.GetParameterID(row.parameter), "Band 1 - Width");
   EXPECT_FALSE(plugin.midi.controllers[5].enabled.IsOn());
   const int32_t modes[] = {kNoteLinear, kNoteSwitch, kNoteLinear, kNoteLogarithmic};
   for (int i = 0; i < 4; ++i) EXPECT_EQ(plugin.midi.noteControllers[i].mode, modes[i]) << i;
@@ -144,12 +146,12 @@ TEST_F(PluginState, ChoosesAChannelModeThatThePluginHas) {
 }
 
 TEST_F(PluginState, ReachesNewPluginsAsTheUsersDefaults) {
-  plugin.SetParameter(0, 0.9);
+  plugin.parameters.SetParameter(0, 0.9);
   plugin.SetDefaultSettingsToCurrent();
-  EXPECT_DOUBLE_EQ(TestPlugin().GetParameter(0), 0.9);
+  EXPECT_DOUBLE_EQ(TestPlugin().parameters.GetParameter(0), 0.9);
   home_.Write("Kestova/" + YModule::GetName().ToStdString() + "/GlobalConfiguration.xml",
               "<Configuration><DefaultSettings>78DA00");
-  EXPECT_DOUBLE_EQ(TestPlugin().GetParameter(0), 0.5);
+  EXPECT_DOUBLE_EQ(TestPlugin().parameters.GetParameter(0), 0.5);
 }
 
 }  // namespace

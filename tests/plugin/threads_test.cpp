@@ -51,7 +51,7 @@ TEST_F(ProcessingThreads, AllocateNothingFromTheFirstBlockOn) {
       const int before = g_allocations;
       for (int i = 0; i < 20; ++i) {
         plugin.bypass = i % 7 == 6;
-        plugin.SetParameter(0, i / 20.0);
+        plugin.parameters.SetParameter(0, i / 20.0);
         plugin.ProcessBlock(in, out, 512, i % 2);
       }
       EXPECT_EQ(g_allocations, before) << factor << (highQuality ? " in high quality" : "");
@@ -72,8 +72,8 @@ TEST_F(ProcessingThreads, PlayThroughSetUpChangesSavesAndAutomation) {
   std::thread automation([&] {
     for (int i = 0; playing; ++i) {
       for (int index = 0; index < TestEffect::kCount; ++index) {
-        plugin.SetParameter(index, i % 11 / 10.0);
-        plugin.GetParameterValueName(index);
+        plugin.parameters.SetParameter(index, i % 11 / 10.0);
+        plugin.parameters.GetParameterValueName(index);
       }
       plugin.bypass = i % 5 == 0;
       std::this_thread::sleep_for(std::chrono::microseconds(200));

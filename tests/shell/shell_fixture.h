@@ -19,15 +19,15 @@ class Plugin : public YKestovaAudioEffectPlugin {
     InitProcessing();
   }
 
-  double GetGain() { return GetParameter(gain_); }
-  void SetGain(double value) { SetParameter(gain_, value); }
+  double GetGain() { return parameters.GetParameter(gain_); }
+  void SetGain(double value) { parameters.SetParameter(gain_, value); }
   void Switch(int32_t slot) {
     requestedSlot = slot;
     OnChangePreset();
   }
 
  private:
-  const int32_t gain_ = FindParameterByName("Globals - Gain");
+  const int32_t gain_ = parameters.FindParameterByName("Globals - Gain");
 };
 
 inline std::string Text(const YXMLItem& item) {

@@ -81,7 +81,7 @@ TEST_F(Shell, TakesOnlyWhatItCanUse) {
 TEST_F(Shell, HoldsNoLockWhileItTellsTheHostItsLatency) {
   Plugin plugin;
   const TestHost host(plugin);
-  plugin.SetParameter(plugin.FindParameterByName("Globals - Crossover"), 1);
+  plugin.parameters.SetParameter(plugin.parameters.FindParameterByName("Globals - Crossover"), 1);
   plugin.InitProcessing();
   plugin.Switch(1);
   YXMLItem project = Save(plugin);
@@ -97,7 +97,7 @@ TEST_F(Shell, ComparesTheTwoSlotsUsedLast) {
   EXPECT_TRUE(host.sent.empty());
   plugin.OnABButton();
   EXPECT_EQ(plugin.requestedSlot, 1);
-  EXPECT_EQ(host.sent.size(), plugin.GetParameterCount());
+  EXPECT_EQ(host.sent.size(), plugin.parameters.GetParameterCount());
   plugin.Switch(5);
   for (const int32_t slot : {1, 5, 1}) {
     plugin.OnABButton();
@@ -139,15 +139,15 @@ TEST_F(Shell, StepsThroughPresetsWhenTheHostAsks) {
     float* out[] = {channel.data(), channel.data()};
     plugin.ProcessBlock(in, out, 64, true);
   };
-  const int32_t next = plugin.FindParameterByName("Preset trigger - next");
-  const int32_t previous = plugin.FindParameterByName("Preset trigger - previous");
+  const int32_t next = plugin.parameters.FindParameterByName("Preset trigger - next");
+  const int32_t previous = plugin.parameters.FindParameterByName("Preset trigger - previous");
   const struct {
     int32_t parameter;
     double value, gain;
   } steps[] = {
       {next, 1, 0.75}, {next, 0.8, 0.75}, {next, 0, 0.75}, {next, 1, 0.25}, {previous, 1, 0.75}};
   for (const auto& [parameter, value, gain] : steps) {
-    plugin.SetParameter(parameter, value);
+    plugin.parameters.SetParameter(parameter, value);
     play();
     EXPECT_NEAR(plugin.GetGain(), gain, 1e-9) << parameter << ' ' << value;
   }

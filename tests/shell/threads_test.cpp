@@ -19,7 +19,7 @@ TEST(ShellThreads, SaveWholeStatesWhileSlotsAreSwitched) {
     YController& knob = plugin.midi.controllers[0];
     knob.enabled.toggle.value = true;
     knob.parameterName = "Globals - Panorama";
-    knob.parameter = plugin.FindParameterByName(knob.parameterName);
+    knob.parameter = plugin.parameters.FindParameterByName(knob.parameterName);
   }
   plugin.midi.controllersEnabled = true;
   std::atomic<bool> done = false;
@@ -42,7 +42,7 @@ TEST(ShellThreads, SaveWholeStatesWhileSlotsAreSwitched) {
     }
   });
   while (!done) {
-    for (int32_t i = 0; i < 21; ++i) plugin.GetParameterValueName(i);
+    for (int32_t i = 0; i < 21; ++i) plugin.parameters.GetParameterValueName(i);
     plugin.ComputeLatency();
     YXMLItem settings("settings");
     plugin.Store(Saving(settings));

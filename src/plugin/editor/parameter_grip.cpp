@@ -7,7 +7,7 @@ void YParameterGrip::Report(YAutomationAdapter& parameter, const YControl* contr
   held_ = parameter.firstIndex;
   control_ = control;
   ticks_ = 0;
-  plugin_.HoldParameter(held_);
+  plugin_.parameters.HoldParameter(held_);
   parameter.SendAllAutomation();
 }
 
@@ -21,6 +21,6 @@ bool YParameterGrip::Tick() {
 
 void YParameterGrip::LetGo() {
   // Another one may have taken hold of something meanwhile.
-  if (held_ >= 0 && plugin_.IsHeld(held_)) plugin_.HoldParameter(-1);
+  if (held_ >= 0 && plugin_.parameters.IsHeld(held_)) plugin_.parameters.HoldParameter(-1);
   held_ = -1;
 }

@@ -60,13 +60,13 @@ int32_t Count(const std::vector<YString>& names) {
 
 YAudioPluginVSTAdapter::YAudioPluginVSTAdapter(audioMasterCallback host,
                                                std::unique_ptr<YHostedPlugin> hosted)
-    : AudioEffectX(host, 0, hosted->plugin->GetParameterCount()),
+    : AudioEffectX(host, 0, hosted->plugin->parameters.GetParameterCount()),
       hosted_(std::move(hosted)),
       plugin_(*hosted_->plugin) {
   guarded("YAudioPluginVSTAdapter::YAudioPluginVSTAdapter", [&] {
     midiOutput_.reserve(kUsualEvents);
     sentMIDI_.reserve(kUsualEvents);
-    changedParameters_.resize(static_cast<size_t>(plugin_.GetParameterCount()));
+    changedParameters_.resize(static_cast<size_t>(plugin_.parameters.GetParameterCount()));
     sentList_.reserve(sizeof(VstEvents) + kUsualEvents * sizeof(VstEvent*));
     plugin_.hostInterfaceName = "VST";
     plugin_.host = this;
@@ -222,27 +222,28 @@ void YAudioPluginVSTAdapter::SendMIDI() {
 
 void YAudioPluginVSTAdapter::setParameter(int32_t index, float value) {
   if (sending_ == index) return;  // the host hands back what the plug-in itself has just sent
-  guarded("YAudioPluginVSTAdapter::setParameter", [&] { plugin_.SetParameter(index, value); });
+  guarded("YAudioPluginVSTAdapter::setParameter",
+          [&] { plugin_.parameters.SetParameter(index, value); });
 }
 
 float YAudioPluginVSTAdapter::getParameter(int32_t index) {
   return guarded("YAudioPluginVSTAdapter::getParameter", 0.0f,
-                 [&] { return static_cast<float>(plugin_.GetParameter(index)); });
+                 [&] { return static_cast<float>(plugin_.parameters.GetParameter(index)); });
 }
 
 void YAudioPluginVSTAdapter::getParameterLabel(int32_t index, char* text) {
   Give("YAudioPluginVSTAdapter::getParameterLabel", text, TextSize::kParameterLabel,
-       [&] { return plugin_.GetParameterUnitsName(index); });
+       [&] { return plugin_.parameters.GetParameterUnitsName(index); });
 }
 
 void YAudioPluginVSTAdapter::getParameterDisplay(int32_t index, char* text) {
   Give("YAudioPluginVSTAdapter::getParameterDisplay", text, TextSize::kParameterDisplay,
-       [&] { return plugin_.GetParameterValueName(index); });
+       [&] { return plugin_.parameters.GetParameterValueName(index); });
 }
 
 void YAudioPluginVSTAdapter::getParameterName(int32_t index, char* text) {
   Give("YAudioPluginVSTAdapter::getParameterName", text, TextSize::kParameterName,
-       [&] { return plugin_.GetParameterID(index); });
+       [&] { return plugin_.parameters.GetParameterID(index); });
 }
 
 // ---- State
@@ -310,12 +311,12 @@ void YAudioPluginVSTAdapter::SendChangedParameters() {
   for (size_t i = 0; i < changedParameters_.size(); ++i) {
     if (!std::exchange(changedParameters_[i], 0)) continue;
     const auto index = static_cast<int32_t>(i);
-    SendAutomation(index, plugin_.GetParameter(index));
+    SendAutomation(index, plugin_.parameters.GetParameter(index));
   }
 }
 
 void YAudioPluginVSTAdapter::SendAutomation(int32_t index, double value) {
-  if (index < 0 || index >= plugin_.GetParameterCount()) return;
+  if (index < 0 || index >= plugin_.parameters.GetParameterCount()) return;
   if (blockThread_.IsCurrent()) {
     changedParameters_[static_cast<size_t>(index)] = parametersChanged_ = true;
     return;

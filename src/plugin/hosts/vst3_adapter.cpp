@@ -46,9 +46,9 @@ void CollectChannels(const AudioBusBuffers* buses, int32_t count, int32_t groups
 YAudioPluginVST3Adapter::YAudioPluginVST3Adapter(std::unique_ptr<YHostedPlugin> hosted)
     : hosted_(std::move(hosted)),
       plugin_(*hosted_->plugin),
-      told_(static_cast<size_t>(plugin_.GetParameterCount()) + 1) {
+      told_(static_cast<size_t>(plugin_.parameters.GetParameterCount()) + 1) {
   for (std::atomic<double>& value : told_) value = kNoValue;
-  changes_.reserve(static_cast<size_t>(plugin_.GetParameterCount()) + kControllers + 1);
+  changes_.reserve(static_cast<size_t>(plugin_.parameters.GetParameterCount()) + kControllers + 1);
   outputEvents_.reserve(kUsualEvents);
 }
 
@@ -114,10 +114,10 @@ void YAudioPluginVST3Adapter::SetupBusses() {
 }
 
 void YAudioPluginVST3Adapter::RegisterParameters() {
-  for (int32_t i = 0; i < plugin_.GetParameterCount(); ++i) {
-    const bool isSwitch = plugin_.GetParameterType(i) == YAutomationType::Switch;
-    addParameter(plugin_.GetParameterID(i).ToStdWide(), isSwitch,
-                 static_cast<float>(plugin_.GetParameterDefaultValue(i)), kCanAutomate,
+  for (int32_t i = 0; i < plugin_.parameters.GetParameterCount(); ++i) {
+    const bool isSwitch = plugin_.parameters.GetParameterType(i) == YAutomationType::Switch;
+    addParameter(plugin_.parameters.GetParameterID(i).ToStdWide(), isSwitch,
+                 static_cast<float>(plugin_.parameters.GetParameterDefaultValue(i)), kCanAutomate,
                  static_cast<ParamID>(i));
   }
   addParameter(u"Bypass", 1, 0, kCanAutomate | kIsBypass, kBypass);
@@ -133,9 +133,9 @@ tresult YAudioPluginVST3Adapter::getState(IBStream* stream) {
   if (!stream) return kInvalidArgument;
   return guarded("YAudioPluginVST3Adapter::getState", tresult{kInternalError}, [&]() -> tresult {
     const YDataBlock state = StoreHostState(plugin_, [&](YXMLItem& settings) {
-      for (int32_t i = 0; i < plugin_.GetParameterCount(); ++i) {
+      for (int32_t i = 0; i < plugin_.parameters.GetParameterCount(); ++i) {
         const double told = told_[static_cast<size_t>(i)];
-        if (told != kNoValue) plugin_.StoreParameterAt(i, told, settings);
+        if (told != kNoValue) plugin_.parameters.StoreParameterAt(i, told, settings);
       }
       if (told_.back() != kNoValue) settings.SetAttributeInt("Bypass", told_.back() > 0.5);
     });
@@ -292,7 +292,7 @@ void YAudioPluginVST3Adapter::ApplyParameterChange(ParamID id, double value) {
     plugin_.bypass = value > 0.5;
   } else if (id < kFirstController) {
     const auto index = static_cast<int32_t>(id);
-    if (!plugin_.IsHeld(index)) plugin_.SetParameterIfChanged(index, value);
+    if (!plugin_.parameters.IsHeld(index)) plugin_.parameters.SetParameterIfChanged(index, value);
   } else if (id == kFirstController + kPitchBend) {
     plugin_.ProcessPitchBend(0, plugin_.transport.position, 0, 2 * value - 1);
   } else if (id < kFirstController + kControllers) {
@@ -375,7 +375,7 @@ void YAudioPluginVST3Adapter::SendEvents(IEventList& events) {
 // ---- Parameters
 
 bool YAudioPluginVST3Adapter::IsOwnParameter(ParamID id) const {
-  return id < static_cast<ParamID>(plugin_.GetParameterCount());
+  return id < static_cast<ParamID>(plugin_.parameters.GetParameterCount());
 }
 
 /// Null for the MIDI controllers.
@@ -394,7 +394,7 @@ ParamValue YAudioPluginVST3Adapter::getParamNormalized(ParamID id) {
   ServeEditor();
   if (const std::atomic<double>* told = FindTold(id); told && *told != kNoValue) return *told;
   if (id == kBypass) return plugin_.bypass ? 1 : 0;
-  return IsOwnParameter(id) ? plugin_.GetParameter(static_cast<int32_t>(id)) : 0;
+  return IsOwnParameter(id) ? plugin_.parameters.GetParameter(static_cast<int32_t>(id)) : 0;
 }
 
 tresult YAudioPluginVST3Adapter::setParamNormalized(ParamID id, ParamValue value) {
@@ -414,7 +414,7 @@ tresult YAudioPluginVST3Adapter::getParamStringByValue(ParamID id, ParamValue va
   ReportPendingLatency();
   YString shown;
   if (IsOwnParameter(id)) {
-    shown = plugin_.GetParameterValueNameFrom01(static_cast<int32_t>(id), value);
+    shown = plugin_.parameters.GetParameterValueNameFrom01(static_cast<int32_t>(id), value);
   } else if (id == kBypass) {
     shown = value > 0.5 ? YString("On") : YString("Off");
   } else {
@@ -429,7 +429,7 @@ tresult YAudioPluginVST3Adapter::getParamValueByString(ParamID id, char16_t* tex
   if (!text || !value) return kInvalidArgument;
   const YString typed = YString::FromWideString(text);
   if (IsOwnParameter(id)) {
-    *value = plugin_.ParseParameterValueName(static_cast<int32_t>(id), typed);
+    *value = plugin_.parameters.ParseParameterValueName(static_cast<int32_t>(id), typed);
   } else if (id == kBypass) {
     *value = typed.EqualsNoCase("On") || typed.ToDouble() > 0.5 ? 1 : 0;
   } else {
@@ -500,7 +500,7 @@ void YAudioPluginVST3Adapter::SendValue(ParamID id, double value) {
     std::atomic<ParamID>& sending;
   } const mark(sending_, id);
   // Hosts heed no value outside of an edit.
-  const bool alone = !IsOwnParameter(id) || !plugin_.IsHeld(static_cast<int32_t>(id));
+  const bool alone = !IsOwnParameter(id) || !plugin_.parameters.IsHeld(static_cast<int32_t>(id));
   if (alone) handler->beginEdit(id);
   handler->performEdit(id, value);
   if (alone) handler->endEdit(id);

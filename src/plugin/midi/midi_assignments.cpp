@@ -53,7 +53,7 @@ void StoreRow(const YStoreContext& context, YAudioPlugin& plugin, YMIDIAssignmen
   YStorable::StoreInteger(context, "Channel", row.channel);
   if (!context.store) row.parameterName = {};
   YStorable::StoreAlways(context, "ParameterName", row.parameterName);
-  if (!context.store) row.parameter = plugin.FindParameterByName(row.parameterName);
+  if (!context.store) row.parameter = plugin.parameters.FindParameterByName(row.parameterName);
 }
 
 void StoreRow(const YStoreContext& context, YAudioPlugin& plugin, YController& row) {
@@ -130,12 +130,12 @@ void CreateRowParameters(
     for (const auto field : fields) {
       YParameterDescription& record = row.*field;
       record.name = title + YString::FromInteger(number + 1) + " " + record.name;
-      plugin.CreateCustomParameter(record, group, kFrameworkParameterOrder).storeValueAt =
-          [=, &plugin, &row](double position, YXMLItem& settings) {
-            StoreFieldAt(settings.GetOrAddSubItem(YString::FromLiteral(listName)),
-                         YString::FromLiteral(rowName) + YString::FromInteger(number), plugin, row,
-                         field, position);
-          };
+      plugin.parameters.CreateCustomParameter(record, group, kFrameworkParameterOrder)
+          .storeValueAt = [=, &plugin, &row](double position, YXMLItem& settings) {
+        StoreFieldAt(settings.GetOrAddSubItem(YString::FromLiteral(listName)),
+                     YString::FromLiteral(rowName) + YString::FromInteger(number), plugin, row,
+                     field, position);
+      };
     }
   }
 }
@@ -186,7 +186,7 @@ void YMIDIAssignments::CreateParameters() {
 
 void YMIDIAssignments::FindParameters() {
   const auto find = [&](YMIDIAssignment& row) {
-    row.parameter = plugin_.FindParameterByName(row.parameterName);
+    row.parameter = plugin_.parameters.FindParameterByName(row.parameterName);
   };
   for (YController& row : controllers) find(row);
   for (YNoteController& row : noteControllers) find(row);
@@ -243,8 +243,8 @@ int32_t YMIDIAssignments::OnNote(const YMIDINote& note) {
 
 void YMIDIAssignments::Drive(const YMIDIAssignment& row, double value) {
   const int32_t parameter = row.parameter;
-  plugin_.SetParameter(parameter, value);
-  plugin_.SendAutomation(parameter, plugin_.GetParameter(parameter));
+  plugin_.parameters.SetParameter(parameter, value);
+  plugin_.parameters.SendAutomation(parameter, plugin_.parameters.GetParameter(parameter));
 }
 
 void YMIDIAssignments::ApplyControllers(int32_t channel, int32_t first, int32_t last,
@@ -299,7 +299,7 @@ void YMIDIAssignments::ApplyNote(const YNoteController& row, const YMIDINote& no
     case kNoteSwitch:
     case kNoteSwitchAllOctaves:
       if (note.on && (sameNote || (sameKey && row.mode == kNoteSwitchAllOctaves))) {
-        const bool low = plugin_.GetParameter(row.parameter) < 0.5;
+        const bool low = plugin_.parameters.GetParameter(row.parameter) < 0.5;
         Drive(row, low ? maximum : minimum);
       }
       return;

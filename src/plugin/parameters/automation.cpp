@@ -36,13 +36,15 @@ void YAutomationAdapter::Randomize(double amount) {
 
 void YAutomationAdapter::SendAutomation(int32_t sub) {
   guarded("YAudioPlugin::AutomationAdapter::SendAutomation", [&] {
-    if (plugin) plugin->SendAutomation(firstIndex + sub, plugin->GetParameter(firstIndex + sub));
+    if (plugin)
+      plugin->parameters.SendAutomation(firstIndex + sub,
+                                        plugin->parameters.GetParameter(firstIndex + sub));
   });
 }
 
 void YAutomationAdapter::SendAutomationValue(int32_t sub, double value) {
   guarded("YAudioPlugin::AutomationAdapter::SendAutomationValue", [&] {
-    if (plugin) plugin->SendAutomation(firstIndex + sub, value);
+    if (plugin) plugin->parameters.SendAutomation(firstIndex + sub, value);
   });
 }
 

@@ -1,109 +1,141 @@
-// The plug-in's parameters as the host sees them, and the adapters behind them.
+#include "plugin/parameters/host_parameters.h"
+
 #include <algorithm>
 #include <cmath>
 
-#include "plugin/audio_plugin_internal.h"
+#include "core/event.h"
+#include "core/thread.h"
+#include "plugin/audio_plugin.h"
 #include "plugin/effect.h"
 #include "plugin/parameters/parameter_lookup.h"
 #include "plugin/parameters/parameters.h"
 #include "plugin/parameters/special_parameters.h"
 #include "text/exception.h"
 
+/// Brings requests to show a value again from any thread to the editor's own, at most ten times a
+/// second.
+struct YHostParameters::Refresh : YEventTarget {
+  class Worker : public YThread {
+   public:
+    explicit Worker(Refresh& owner) : refresh_(owner) {}
+    ~Worker() override { Stop(); }
+
+   private:
+    uint32_t Thread() override;
+    Refresh& refresh_;
+  };
+
+  explicit Refresh(YHostParameters& owner);
+  void Run(const YOnNotifyParams&);
+
+  YHostParameters& parameters;
+  std::atomic<bool> requested{false};
+  std::atomic<bool> posted{false};
+  YEvent<YOnNotifyParams> onRequest;
+  Worker worker{*this};
+};
+
+YHostParameters::YHostParameters(YAudioPlugin& plugin)
+    : plugin_(plugin), refresh_(new Refresh(*this)) {}
+
+YHostParameters::~YHostParameters() = default;
+
 /// Hands the adapter of a host index and its own index to `use`. An index that no parameter has, or
 /// an error on the way, gives the neutral answer.
 template <class Result, class Use>
-Result YAudioPlugin::AskParameter(const char* place, int32_t index, Result neutral, Use&& use) {
+Result YHostParameters::AskParameter(const char* place, int32_t index, Result neutral, Use&& use) {
   return guarded(place, neutral, [&]() -> Result {
     if (index < 0 || index >= hostParameterCount_) return neutral;
     const auto behind = std::upper_bound(adapters_.begin(), adapters_.end(), index,
-                                         [](int32_t wanted, const AutomationAdapter* adapter) {
+                                         [](int32_t wanted, const YAutomationAdapter* adapter) {
                                            return wanted < adapter->firstIndex;
                                          });
-    AutomationAdapter& adapter = **(behind - 1);
+    YAutomationAdapter& adapter = **(behind - 1);
     return use(adapter, index - adapter.firstIndex);
   });
 }
 
-void YAudioPlugin::SetParameter(int32_t index, double value, bool quiet) {
+void YHostParameters::SetParameter(int32_t index, double value, bool quiet) {
   if (std::isnan(value)) return;
   value = std::clamp(value, 0.0, 1.0);
   AskParameter("YAudioPlugin::SetParameter", index, 0,
-               [&](AutomationAdapter& adapter, int32_t sub) {
+               [&](YAutomationAdapter& adapter, int32_t sub) {
                  adapter.SetValue(sub, value, quiet);
                  return 0;
                });
 }
 
-void YAudioPlugin::SetParameterIfChanged(int32_t index, double value, bool quiet) {
+void YHostParameters::SetParameterIfChanged(int32_t index, double value, bool quiet) {
   if (std::abs(GetParameter(index) - value) > 1e-7) SetParameter(index, value, quiet);
 }
 
-double YAudioPlugin::GetParameter(int32_t index) {
+double YHostParameters::GetParameter(int32_t index) {
   return AskParameter(
       "YAudioPlugin::GetParameter", index, 0.0,
-      [](AutomationAdapter& adapter, int32_t sub) { return adapter.GetValue(sub); });
+      [](YAutomationAdapter& adapter, int32_t sub) { return adapter.GetValue(sub); });
 }
 
-void YAudioPlugin::StoreParameterAt(int32_t index, double value, YXMLItem& settings) {
+void YHostParameters::StoreParameterAt(int32_t index, double value, YXMLItem& settings) {
   AskParameter("YAudioPlugin::StoreParameterAt", index, 0,
-               [&](AutomationAdapter& adapter, int32_t sub) {
+               [&](YAutomationAdapter& adapter, int32_t sub) {
                  adapter.StoreValueAt(sub, value, settings);
                  return 0;
                });
 }
 
-YString YAudioPlugin::GetParameterName(int32_t index) {
+YString YHostParameters::GetParameterName(int32_t index) {
   return AskParameter(
       "YAudioPlugin::GetParameterName", index, YString(),
-      [](AutomationAdapter& adapter, int32_t sub) { return adapter.GetParameterName(sub); });
+      [](YAutomationAdapter& adapter, int32_t sub) { return adapter.GetParameterName(sub); });
 }
 
-YString YAudioPlugin::GetParameterID(int32_t index) {
+YString YHostParameters::GetParameterID(int32_t index) {
   return AskParameter("YAudioPlugin::GetParameterID", index, YString(),
-                      [](AutomationAdapter& adapter, int32_t sub) {
+                      [](YAutomationAdapter& adapter, int32_t sub) {
                         return JoinParameterNames(
                             JoinParameterNames(adapter.prefix, adapter.GetName()),
                             adapter.GetParameterName(sub));
                       });
 }
 
-YString YAudioPlugin::GetParameterValueName(int32_t index) {
+YString YHostParameters::GetParameterValueName(int32_t index) {
   return AskParameter(
       "YAudioPlugin::GetParameterValueName", index, YString(),
-      [](AutomationAdapter& adapter, int32_t sub) { return adapter.GetValueName(sub); });
+      [](YAutomationAdapter& adapter, int32_t sub) { return adapter.GetValueName(sub); });
 }
 
-YString YAudioPlugin::GetParameterValueNameFrom01(int32_t index, double value) {
+YString YHostParameters::GetParameterValueNameFrom01(int32_t index, double value) {
   return AskParameter("YAudioPlugin::GetParameterValueNameFrom01", index, YString(),
-                      [&](AutomationAdapter& adapter, int32_t sub) {
+                      [&](YAutomationAdapter& adapter, int32_t sub) {
                         return adapter.GetValueNameFrom01(sub, value);
                       });
 }
 
-double YAudioPlugin::ParseParameterValueName(int32_t index, const YString& text) {
+double YHostParameters::ParseParameterValueName(int32_t index, const YString& text) {
   return AskParameter(
       "YAudioPlugin::ParseParameterValueName", index, 0.0,
-      [&](AutomationAdapter& adapter, int32_t sub) { return adapter.ParseValueName(sub, text); });
+      [&](YAutomationAdapter& adapter, int32_t sub) { return adapter.ParseValueName(sub, text); });
 }
 
-YString YAudioPlugin::GetParameterUnitsName(int32_t index) {
+YString YHostParameters::GetParameterUnitsName(int32_t index) {
   return AskParameter(
       "YAudioPlugin::GetParameterUnitsName", index, YString(),
-      [](AutomationAdapter& adapter, int32_t sub) { return adapter.GetUnitsName(sub); });
+      [](YAutomationAdapter& adapter, int32_t sub) { return adapter.GetUnitsName(sub); });
 }
 
-YAutomationType YAudioPlugin::GetParameterType(int32_t index) {
-  return AskParameter("YAudioPlugin::GetParameterType", index, YAutomationType::Continuous,
-                      [](AutomationAdapter& adapter, int32_t sub) { return adapter.GetType(sub); });
+YAutomationType YHostParameters::GetParameterType(int32_t index) {
+  return AskParameter(
+      "YAudioPlugin::GetParameterType", index, YAutomationType::Continuous,
+      [](YAutomationAdapter& adapter, int32_t sub) { return adapter.GetType(sub); });
 }
 
-double YAudioPlugin::GetParameterDefaultValue(int32_t index) {
+double YHostParameters::GetParameterDefaultValue(int32_t index) {
   return AskParameter(
       "YAudioPlugin::GetParameterDefaultValue", index, 0.5,
-      [](AutomationAdapter& adapter, int32_t sub) { return adapter.GetDefaultValue(sub); });
+      [](YAutomationAdapter& adapter, int32_t sub) { return adapter.GetDefaultValue(sub); });
 }
 
-const YParameterLookup& YAudioPlugin::GetLookup() {
+const YParameterLookup& YHostParameters::GetLookup() {
   if (!lookup_) {
     std::vector<YString> identifiers;
     for (int32_t i = 0; i < hostParameterCount_; ++i) identifiers.push_back(GetParameterID(i));
@@ -112,11 +144,11 @@ const YParameterLookup& YAudioPlugin::GetLookup() {
   return *lookup_;
 }
 
-int32_t YAudioPlugin::FindParameterIndexByID(const YString& id) {
+int32_t YHostParameters::FindParameterIndexByID(const YString& id) {
   return GetLookup().Find(id);
 }
 
-int32_t YAudioPlugin::FindParameterByName(const YString& name, YString* found) {
+int32_t YHostParameters::FindParameterByName(const YString& name, YString* found) {
   const int32_t index = GetLookup().Find(name);
   if (index >= 0) return index;
   const int32_t older = GetLookup().FindOlder(name);
@@ -124,26 +156,75 @@ int32_t YAudioPlugin::FindParameterByName(const YString& name, YString* found) {
   return older;
 }
 
-void YAudioPlugin::SendAllParametersToHost() {
+// ---- To the host
+
+void YHostParameters::SendAutomation(int32_t index, double value) {
+  if (plugin_.host) plugin_.host->SendAutomation(index, value);
+}
+
+void YHostParameters::SendAllParametersToHost() {
   for (int32_t i = 0; i < parameterCount_; ++i) SendAutomation(i, GetParameter(i));
+}
+
+void YHostParameters::HoldParameter(int32_t index) {
+  const int32_t before = heldParameter_;
+  if (index == before) return;
+  heldParameter_ = index;
+  if (!plugin_.host) return;
+  if (before >= 0) plugin_.host->EndEdit(before);
+  if (index >= 0) plugin_.host->BeginEdit(index);
+}
+
+// ---- To the editor
+
+YHostParameters::Refresh::Refresh(YHostParameters& owner) : parameters(owner) {
+  onRequest.AddHandler<&Refresh::Run>(*this);
+}
+
+uint32_t YHostParameters::Refresh::Worker::Thread() {
+  while (!IsTerminationRequested()) {
+    // One is enough, however long it takes until somebody delivers it.
+    if (refresh_.requested && !refresh_.posted.exchange(true)) refresh_.onRequest.AddPending({});
+    signal.Wait(100);
+  }
+  return 0;
+}
+
+void YHostParameters::Refresh::Run(const YOnNotifyParams&) {
+  requested = posted = false;
+  for (YAutomationAdapter* adapter : parameters.adapters_) {
+    if (!adapter->needsRefresh.exchange(false)) continue;
+    adapter->UpdateEditor();
+    if (adapter->needsAutomation.exchange(false)) adapter->SendAllAutomation();
+  }
+}
+
+void YHostParameters::NeedUpdateEditor(YAutomationAdapter& adapter) {
+  adapter.needsRefresh = true;
+  refresh_->requested = true;
+}
+
+void YHostParameters::StartEditorUpdates() {
+  refresh_->worker.SetPriority(YThread::Lowest);
+  refresh_->worker.Resume();
 }
 
 // ---- Automation adapters
 
-void YAudioPlugin::AddAutomationAdapter(std::unique_ptr<AutomationAdapter> adapter) {
+void YHostParameters::AddAutomationAdapter(std::unique_ptr<YAutomationAdapter> adapter) {
   AddAutomationAdapter(*adapter);
   ownAdapters_.push_back(std::move(adapter));
 }
 
-void YAudioPlugin::AddAutomationAdapter(AutomationAdapter& adapter) {
-  adapter.plugin = this;
+void YHostParameters::AddAutomationAdapter(YAutomationAdapter& adapter) {
+  adapter.plugin = &plugin_;
   adapters_.push_back(&adapter);
 }
 
-void YAudioPlugin::CreateParameters(YPlugin& effect, const YString& prefix) {
+void YHostParameters::CreateParameters(YPlugin& effect, const YString& prefix) {
   YPluginInfo& info = effect.info;
-  effect.lock = &processingLock;
-  wantsTime = info.flags & kPluginWantsTime;
+  effect.lock = &plugin_.processingLock;
+  plugin_.wantsTime = info.flags & kPluginWantsTime;
 
   int32_t effectIndex = 0;
   YString group;
@@ -175,7 +256,7 @@ void YAudioPlugin::CreateParameters(YPlugin& effect, const YString& prefix) {
   };
   const auto createSpecial = [&](YSpecialDescription& record, bool temporary) {
     if (record.kind != YSpecialKind::Adapter) {
-      const bool isThere = std::ranges::any_of(adapters_, [&](const AutomationAdapter* adapter) {
+      const bool isThere = std::ranges::any_of(adapters_, [&](const YAutomationAdapter* adapter) {
         const auto* special = dynamic_cast<const ParameterSpecialMainBase*>(adapter);
         return special && &special->description == &record;
       });
@@ -185,7 +266,7 @@ void YAudioPlugin::CreateParameters(YPlugin& effect, const YString& prefix) {
         adapter->prefix = prefix;
         AddAutomationAdapter(std::move(adapter));
       }
-    } else if (AutomationAdapter* adapter = record.adapter; adapter && !adapter->plugin) {
+    } else if (YAutomationAdapter* adapter = record.adapter; adapter && !adapter->plugin) {
       adapter->name = JoinParameterNames(record.outerContext, record.innerContext);
       adapter->order = record.order;
       adapter->temporary = temporary;
@@ -205,8 +286,8 @@ void YAudioPlugin::CreateParameters(YPlugin& effect, const YString& prefix) {
   }
 }
 
-ParameterBaseCustom& YAudioPlugin::CreateCustomParameter(YParameterDescription& description,
-                                                         const YString& prefix, int32_t order) {
+ParameterBaseCustom& YHostParameters::CreateCustomParameter(YParameterDescription& description,
+                                                            const YString& prefix, int32_t order) {
   switch (description.kind) {
     case YParameterKind::Float:
     case YParameterKind::Integer:
@@ -225,53 +306,53 @@ ParameterBaseCustom& YAudioPlugin::CreateCustomParameter(YParameterDescription& 
   return adapter;
 }
 
-YAudioPlugin::AutomationAdapter* YAudioPlugin::FindEffectParameter(int32_t effectIndex) const {
+YAutomationAdapter* YHostParameters::FindEffectParameter(int32_t effectIndex) const {
   const bool known = effectIndex >= 0 && static_cast<size_t>(effectIndex) < effectAdapters_.size();
   return known ? effectAdapters_[effectIndex] : nullptr;
 }
 
-void YAudioPlugin::BuildParameterTable() {
+void YHostParameters::BuildParameterTable() {
   std::stable_sort(
       adapters_.begin(), adapters_.end(),
-      [](const AutomationAdapter* a, const AutomationAdapter* b) { return a->order < b->order; });
+      [](const YAutomationAdapter* a, const YAutomationAdapter* b) { return a->order < b->order; });
   hostParameterCount_ = parameterCount_ = 0;
-  for (AutomationAdapter* adapter : adapters_) {
+  for (YAutomationAdapter* adapter : adapters_) {
     adapter->firstIndex = hostParameterCount_;
     hostParameterCount_ += adapter->parameterCount;
     if (!adapter->temporary) parameterCount_ += adapter->parameterCount;
   }
   lookup_.reset();
-  const YLocker locker(processingLock);
-  audio_->glides.Build(adapters_);
+  const YLocker locker(plugin_.processingLock);
+  glides.Build(adapters_);
 }
 
-void YAudioPlugin::DestroyTemporaryAutomationAdapters() {
+void YHostParameters::DestroyTemporaryAutomationAdapters() {
   guarded("YAudioPlugin::DestroyTemporaryAutomationAdapters", [&] {
-    RemoveAdapters([](const AutomationAdapter& adapter) { return adapter.temporary; });
+    RemoveAdapters([](const YAutomationAdapter& adapter) { return adapter.temporary; });
   });
 }
 
-void YAudioPlugin::ClearAutomationAdapters() {
+void YHostParameters::ClearAutomationAdapters() {
   refresh_->worker.Stop();
-  RemoveAdapters([](const AutomationAdapter&) { return true; });
+  RemoveAdapters([](const YAutomationAdapter&) { return true; });
 }
 
 template <class Condition>
-void YAudioPlugin::RemoveAdapters(Condition&& condition) {
-  std::vector<AutomationAdapter*> removed;
+void YHostParameters::RemoveAdapters(Condition&& condition) {
+  std::vector<YAutomationAdapter*> removed;
   {
     // A block may be gliding one of them.
-    const YLocker locker(processingLock);
-    std::erase_if(adapters_, [&](AutomationAdapter* adapter) {
+    const YLocker locker(plugin_.processingLock);
+    std::erase_if(adapters_, [&](YAutomationAdapter* adapter) {
       if (!condition(*adapter)) return false;
       removed.push_back(adapter);
       return true;
     });
     BuildParameterTable();
   }
-  for (AutomationAdapter* adapter : removed) {
+  for (YAutomationAdapter* adapter : removed) {
     std::replace(effectAdapters_.begin(), effectAdapters_.end(), adapter,
-                 static_cast<AutomationAdapter*>(nullptr));
+                 static_cast<YAutomationAdapter*>(nullptr));
     adapter->plugin = nullptr;
     std::erase_if(ownAdapters_, [&](const auto& own) { return own.get() == adapter; });
   }

@@ -84,7 +84,7 @@ void ParameterBase::OnValueWritten(bool quiet) {
   if (quiet) return;
   effect.ParameterChanged(effectIndex);
   NeedUpdateProcessing();
-  if (plugin) plugin->NeedUpdateEditor(*this);
+  if (plugin) plugin->parameters.NeedUpdateEditor(*this);
 }
 
 void ParameterBase::NeedUpdateProcessing() {
@@ -100,6 +100,6 @@ void ParameterBaseCustom::UpdateEditor() {
 }
 
 void ParameterBaseCustom::OnValueWritten(bool quiet) {
-  if (!quiet && plugin) plugin->NeedUpdateEditor(*this);
+  if (!quiet && plugin) plugin->parameters.NeedUpdateEditor(*this);
   OnValueSet.Raise({{}, this});
 }

@@ -71,7 +71,7 @@ YString ParameterSpecialMainBase::GetName() {
 
 void ParameterSpecialMainBase::OnWritten() {
   effect_.ParameterChanged(-1);
-  if (plugin) plugin->NeedUpdateEditor(*this);
+  if (plugin) plugin->parameters.NeedUpdateEditor(*this);
 }
 
 void ParameterSpecialMainBase::SetValue(int32_t sub, double value, bool /*quiet*/) {

@@ -282,8 +282,8 @@ void YAudioPlugin::ProcessSurround(float** in, float** out, int32_t frames) {
 void YAudioPlugin::ProcessParts(float** in, float** out, int32_t frames) {
   Audio& audio = *audio_;
   const bool cuts = interpolationSubBlock < frames;
-  if (restartSmoothing_.exchange(false) || !cuts) audio.glides.Skip();
-  const bool gliding = cuts && audio.glides.Prepare(frames);
+  if (restartSmoothing_.exchange(false) || !cuts) parameters.glides.Skip();
+  const bool gliding = cuts && parameters.glides.Prepare(frames);
   int32_t part = gliding ? std::min(maximumSubBlock, interpolationSubBlock) : maximumSubBlock;
   if (part < 1) part = 256;
 
@@ -300,12 +300,12 @@ void YAudioPlugin::ProcessParts(float** in, float** out, int32_t frames) {
         if (out[i]) partOut[i] = out[i] + done;
       }
       transport.position = position + done * step;
-      if (gliding && done > 0) audio.glides.Advance(part);
+      if (gliding && done > 0) parameters.glides.Advance(part);
       Process(partIn, partOut, std::min(part, frames - done));
     }
     transport.position = position;
   }
-  if (gliding) audio.glides.Finish();
+  if (gliding) parameters.glides.Finish();
 }
 
 void YAudioPlugin::GetTimeInfo(YTimeInfo& time) const {

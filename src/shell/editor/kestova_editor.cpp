@@ -47,7 +47,8 @@ YKestovaEditor::YKestovaEditor(YKestovaAudioEffectPlugin& plugin, YAudioPlugin::
   root.OnTick.AddHandler<&YKestovaEditor::OnTick>(*this);
   parameters_.OnPluginParameterChange.AddHandler<&YKestovaEditor::OnParameterChange>(*this);
   parameters_.CreateControls(plugin.GetEffect());
-  for (YAutomationAdapter* const adapter : plugin.GetAutomationAdapters()) adapter->ConnectEditor();
+  for (YAutomationAdapter* const adapter : plugin.parameters.GetAutomationAdapters())
+    adapter->ConnectEditor();
 }
 
 void YKestovaEditor::UpdateParameter(int32_t effectIndex) {
@@ -60,6 +61,6 @@ void YKestovaEditor::UpdateAllParameters() {
 }
 
 void YKestovaEditor::OnParameterChange(const YOnItemParams<int32_t>& event) {
-  YAutomationAdapter* const adapter = plugin_.FindEffectParameter(event.item);
+  YAutomationAdapter* const adapter = plugin_.parameters.FindEffectParameter(event.item);
   if (adapter) grip_.Report(*adapter, parameters_.FindControl(event.item));
 }

@@ -42,7 +42,7 @@ TEST(EffectAdapterThreads, StepThroughPresetsWhileHostAndEditorWork) {
     plugin.Store(Saving(settings));
     if (i % 3 == 0) plugin.Store(Loading(settings));
     if (i % 3 == 1) plugin.GenerateRandomSettings(0.5);
-    plugin.SetParameter(plugin.GetParameterCount() - 1, i % 2);
+    plugin.parameters.SetParameter(plugin.parameters.GetParameterCount() - 1, i % 2);
     std::this_thread::sleep_for(std::chrono::microseconds(100));
   }
   audio.join();

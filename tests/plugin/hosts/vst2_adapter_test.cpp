@@ -20,7 +20,7 @@ struct PresetPlugin : TestPlugin {
   bool LoadPresetByOffset(int32_t) override {
     effect.latency = 100;
     InitProcessing();
-    SendAllParametersToHost();
+    parameters.SendAllParametersToHost();
     return true;
   }
 };
@@ -124,8 +124,8 @@ TEST_F(Vst2Adapter, IgnoresOnlyTheEchoOfWhatItSends) {
   onAutomation = [&] {
     for (int32_t i = 0; i < 2; ++i) effect->setParameter(effect, i, 0.9f);
   };
-  plugin->SendAutomation(0, 0.25);
-  plugin->SendAutomation(plugin->GetParameterCount(), 0.25);
+  plugin->parameters.SendAutomation(0, 0.25);
+  plugin->parameters.SendAutomation(plugin->parameters.GetParameterCount(), 0.25);
   EXPECT_THAT(automation, ElementsAre(std::pair(0, 0.25f)));
   EXPECT_FLOAT_EQ(effect->getParameter(effect, 0), 0.5f);
   EXPECT_FLOAT_EQ(effect->getParameter(effect, 1), 0.9f);
@@ -198,11 +198,11 @@ TEST_F(Vst2Adapter, AsksInEachBlockWhetherItIsForAFile) {
 }
 
 TEST_F(Vst2Adapter, LeavesSettingsAloneWhenItCannotReadTheNewOnes) {
-  plugin->SetParameter(0, 0.25);
+  plugin->parameters.SetParameter(0, 0.25);
   const ExpectedReport report("YAudioPluginVSTAdapter::setChunk");
   for (std::string state : {"", "no state", " ", "\x78\xDA"}) {
     EXPECT_EQ(Dispatch(Opcode::kSetChunk, static_cast<int64_t>(state.size()), state.data()), 1);
-    EXPECT_DOUBLE_EQ(plugin->GetParameter(0), 0.25) << state;
+    EXPECT_DOUBLE_EQ(plugin->parameters.GetParameter(0), 0.25) << state;
   }
 }
 

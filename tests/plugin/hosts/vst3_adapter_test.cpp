@@ -155,7 +155,8 @@ TEST_F(Vst3Adapter, KeepsWhatTheHostSetsWhileNothingPlays) {
   set(row.enabled, 1);
   set(row.value, 0.25);
   EXPECT_EQ(controller->getParamNormalized(kGain), 0.75);
-  EXPECT_EQ(plugin->GetParameter(kGain), 0.5) << "hosts echo here what has long changed again";
+  EXPECT_EQ(plugin->parameters.GetParameter(kGain), 0.5)
+      << "hosts echo here what has long changed again";
   host::Stream state;
   component->getState(&state);
   Process({{kGain, 0.25}}, 1);
@@ -163,7 +164,7 @@ TEST_F(Vst3Adapter, KeepsWhatTheHostSetsWhileNothingPlays) {
   EXPECT_EQ(controller->getParamNormalized(kBypass), 0);
   state.seek(0, 0, nullptr);
   component->setState(&state);
-  EXPECT_EQ(plugin->GetParameter(kGain), 0.75);
+  EXPECT_EQ(plugin->parameters.GetParameter(kGain), 0.75);
   EXPECT_TRUE(plugin->bypass);
   EXPECT_TRUE(row.enabled.IsOn());
   EXPECT_EQ(row.value.number.value, 0.25);
@@ -172,7 +173,7 @@ TEST_F(Vst3Adapter, KeepsWhatTheHostSetsWhileNothingPlays) {
 
 TEST_F(Vst3Adapter, TakesTheLastValueOfEachParameterWithoutSamples) {
   Process({{kGain, 0.25}, {YAudioPluginVST3Adapter::kBypass, 1}, {kGain, 0.75}});
-  EXPECT_DOUBLE_EQ(plugin->GetParameter(kGain), 0.75);
+  EXPECT_DOUBLE_EQ(plugin->parameters.GetParameter(kGain), 0.75);
   EXPECT_EQ(controller->getParamNormalized(YAudioPluginVST3Adapter::kBypass), 1);
   Process({{YAudioPluginVST3Adapter::kBypass, 0.5}});
   EXPECT_EQ(controller->getParamNormalized(YAudioPluginVST3Adapter::kBypass), 0);
@@ -182,12 +183,12 @@ TEST_F(Vst3Adapter, KeepsChangesUntilASetupEnds) {
   const auto meetSetup = [&](double gain) {
     const YLocker settingUp(plugin->setupLock);
     std::thread([&] { Process({{kGain, gain}}); }).join();
-    EXPECT_NE(plugin->GetParameter(kGain), gain);
+    EXPECT_NE(plugin->parameters.GetParameter(kGain), gain);
   };
   meetSetup(0.25);
   Process({{kSteps, 0.5}});
-  EXPECT_DOUBLE_EQ(plugin->GetParameter(kGain), 0.25);
-  EXPECT_DOUBLE_EQ(plugin->GetParameter(kSteps), 0.5);
+  EXPECT_DOUBLE_EQ(plugin->parameters.GetParameter(kGain), 0.25);
+  EXPECT_DOUBLE_EQ(plugin->parameters.GetParameter(kSteps), 0.5);
 
   // What was loaded since then is newer, be it a state or a preset.
   YXMLItem preset;
@@ -195,16 +196,16 @@ TEST_F(Vst3Adapter, KeepsChangesUntilASetupEnds) {
   meetSetup(0.75);
   plugin->StoreSettings(Loading(preset));
   Process({});
-  EXPECT_DOUBLE_EQ(plugin->GetParameter(kGain), 0.25);
+  EXPECT_DOUBLE_EQ(plugin->parameters.GetParameter(kGain), 0.25);
 }
 
 TEST_F(Vst3Adapter, IgnoresOnlyTheEchoOfWhatItSends) {
   handler.onEdit = [&] { Process({{kGain, 0.9}, {kSteps, 0.9}}); };
-  plugin->SendAutomation(kGain, 0.25);
-  plugin->SendAutomation(plugin->GetParameterCount(), 0.25);
+  plugin->parameters.SendAutomation(kGain, 0.25);
+  plugin->parameters.SendAutomation(plugin->parameters.GetParameterCount(), 0.25);
   EXPECT_THAT(handler.edits, ElementsAre(std::pair(kGain, 0.25)));
-  EXPECT_DOUBLE_EQ(plugin->GetParameter(kGain), 0.5);
-  EXPECT_DOUBLE_EQ(plugin->GetParameter(kSteps), 0.9);
+  EXPECT_DOUBLE_EQ(plugin->parameters.GetParameter(kGain), 0.5);
+  EXPECT_DOUBLE_EQ(plugin->parameters.GetParameter(kSteps), 0.9);
 }
 
 // ---- Blocks
@@ -413,7 +414,7 @@ TEST_F(Vst3Adapter, EndsOnceThoughTheHostHoldsItForAMoment) {
     ++ends;
   };
   const Ref<IPlugView> forgotten = OpenEditor(&frame);
-  plugin->HoldParameter(kGain);
+  plugin->parameters.HoldParameter(kGain);
   controller = {};
   processor = {};
   component = {};
@@ -472,7 +473,7 @@ TEST_F(Vst3Adapter, SavesAWholeStateOrSaysThatItFailed) {
 TEST_F(Vst3Adapter, LeavesSettingsAloneWhenItCannotReadTheNewOnes) {
   host::Stream whole;
   component->getState(&whole);
-  plugin->SetParameter(kGain, 0.25);
+  plugin->parameters.SetParameter(kGain, 0.25);
   const ExpectedReport report("YAudioPluginVST3Adapter::setState");
   for (const auto& [state, answer] :
        {std::pair{std::string(), kResultOk},
@@ -482,7 +483,7 @@ TEST_F(Vst3Adapter, LeavesSettingsAloneWhenItCannotReadTheNewOnes) {
         {whole.Content().substr(0, whole.Content().size() / 2), kResultFalse}}) {
     host::Stream stream(state);
     EXPECT_EQ(component->setState(&stream), answer) << state;
-    EXPECT_DOUBLE_EQ(plugin->GetParameter(kGain), 0.25) << state;
+    EXPECT_DOUBLE_EQ(plugin->parameters.GetParameter(kGain), 0.25) << state;
   }
 }
 

@@ -19,13 +19,13 @@ class MIDIAssignments : public PluginTest {
   }
   void Drive(YMIDIAssignment& assignment) {
     assignment.parameterName = "Band 1 - Width";
-    assignment.parameter = width = plugin.FindParameterByName(assignment.parameterName);
+    assignment.parameter = width = plugin.parameters.FindParameterByName(assignment.parameterName);
     assignment.enabled.toggle.value = false;
   }
-  double Width() { return plugin.GetParameter(width); }
+  double Width() { return plugin.parameters.GetParameter(width); }
   /// What the width becomes, starting from somewhere that no test leads to.
   double After(uint8_t status, uint8_t first, uint8_t second) {
-    plugin.SetParameter(width, 0.123);
+    plugin.parameters.SetParameter(width, 0.123);
     plugin.Send(status, first, second);
     return Width();
   }
@@ -101,7 +101,7 @@ TEST_F(MIDIAssignments, LetTheHostRecordWhatTheHandDoes) {
   const TestHost host(plugin);
   row.enabled.toggle.value = noteRow.enabled.toggle.value = true;
   row.controller = 74;
-  noteRow.parameter = plugin.FindParameterByName("Globals - Steps");
+  noteRow.parameter = plugin.parameters.FindParameterByName("Globals - Steps");
   noteRow.mode = kNoteOnOff;
   noteRow.maxValue.number.value = 0.33;
   plugin.Send(kController, 74, 127);

@@ -41,30 +41,31 @@ TEST_F(Parameters, MapTheHostsScaleOntoTheirOwn) {
   for (const Case& c : cases) {
     SCOPED_TRACE(testing::Message() << c.index << " at " << c.set);
     const YString text = YString::FromUTF8(c.text);
-    const double before = plugin.GetParameter(c.index);
-    EXPECT_EQ(plugin.GetParameterValueNameFrom01(c.index, std::min(c.set, 1.0)), text);
-    EXPECT_NEAR(plugin.ParseParameterValueName(c.index, text), c.get, 1e-12);
-    EXPECT_EQ(plugin.GetParameter(c.index), before) << "a question changed the value";
-    plugin.SetParameter(c.index, c.set);
-    EXPECT_NEAR(plugin.GetParameter(c.index), c.get, 1e-12);
-    EXPECT_EQ(plugin.GetParameterValueName(c.index), text);
+    const double before = plugin.parameters.GetParameter(c.index);
+    EXPECT_EQ(plugin.parameters.GetParameterValueNameFrom01(c.index, std::min(c.set, 1.0)), text);
+    EXPECT_NEAR(plugin.parameters.ParseParameterValueName(c.index, text), c.get, 1e-12);
+    EXPECT_EQ(plugin.parameters.GetParameter(c.index), before) << "a question changed the value";
+    plugin.parameters.SetParameter(c.index, c.set);
+    EXPECT_NEAR(plugin.parameters.GetParameter(c.index), c.get, 1e-12);
+    EXPECT_EQ(plugin.parameters.GetParameterValueName(c.index), text);
   }
-  EXPECT_EQ(plugin.GetParameterDefaultValue(kActive), 1);
-  EXPECT_EQ(plugin.GetParameterDefaultValue(kWidth), 0.5);
-  EXPECT_EQ(plugin.GetParameterType(kShape), YAutomationType::Enumeration);
-  EXPECT_EQ(plugin.GetParameterID(kWidth), "Band 1 - Width");
+  EXPECT_EQ(plugin.parameters.GetParameterDefaultValue(kActive), 1);
+  EXPECT_EQ(plugin.parameters.GetParameterDefaultValue(kWidth), 0.5);
+  EXPECT_EQ(plugin.parameters.GetParameterType(kShape), YAutomationType::Enumeration);
+  EXPECT_EQ(plugin.parameters.GetParameterID(kWidth), "Band 1 - Width");
 
-  EXPECT_EQ(plugin.ParseParameterValueName(kWidth, "-1"), 0) << "below the range of a square law";
-  EXPECT_EQ(plugin.GetParameterValueNameFrom01(kSteps, 1e30), "10");
-  EXPECT_EQ(plugin.GetParameterValueNameFrom01(kSteps, std::nan("")), "0");
+  EXPECT_EQ(plugin.parameters.ParseParameterValueName(kWidth, "-1"), 0)
+      << "below the range of a square law";
+  EXPECT_EQ(plugin.parameters.GetParameterValueNameFrom01(kSteps, 1e30), "10");
+  EXPECT_EQ(plugin.parameters.GetParameterValueNameFrom01(kSteps, std::nan("")), "0");
 
-  plugin.SetParameter(kGain, std::nan(""));
-  EXPECT_EQ(plugin.GetParameter(kGain), 1);
-  for (const int nobody : {-1, plugin.GetParameterCount(), 1 << 30}) {
-    plugin.SetParameter(nobody, 1);
-    EXPECT_EQ(plugin.GetParameter(nobody), 0);
-    EXPECT_EQ(plugin.GetParameterDefaultValue(nobody), 0.5);
-    EXPECT_TRUE(plugin.GetParameterID(nobody).IsEmpty());
+  plugin.parameters.SetParameter(kGain, std::nan(""));
+  EXPECT_EQ(plugin.parameters.GetParameter(kGain), 1);
+  for (const int nobody : {-1, plugin.parameters.GetParameterCount(), 1 << 30}) {
+    plugin.parameters.SetParameter(nobody, 1);
+    EXPECT_EQ(plugin.parameters.GetParameter(nobody), 0);
+    EXPECT_EQ(plugin.parameters.GetParameterDefaultValue(nobody), 0.5);
+    EXPECT_TRUE(plugin.parameters.GetParameterID(nobody).IsEmpty());
   }
 }
 
@@ -106,17 +107,17 @@ TEST_F(Parameters, ReachTheEditorAndTheHost) {
   const TestHost host(plugin);
   TestEditor& editor = TestEditor::Open(plugin);
   const std::vector<int>& updated = editor.updated;
-  plugin.SetParameter(kSteps, 1);
-  plugin.SetParameter(kSteps, 0.5);
-  plugin.SetParameter(kBand, 0);
-  plugin.SetParameter(kShape, 0, true);
+  plugin.parameters.SetParameter(kSteps, 1);
+  plugin.parameters.SetParameter(kSteps, 0.5);
+  plugin.parameters.SetParameter(kBand, 0);
+  plugin.parameters.SetParameter(kShape, 0, true);
   for (int i = 0; i < 1000 && updated.empty(); ++i) {
     YThread::Sleep(5);
     YEventProcessor::ProcessEvents();
   }
   EXPECT_THAT(updated, ElementsAre(TestEffect::kSteps, -1));
 
-  YAutomationAdapter& steps = *plugin.FindEffectParameter(TestEffect::kSteps);
+  YAutomationAdapter& steps = *plugin.parameters.FindEffectParameter(TestEffect::kSteps);
   steps.SendAllAutomation();
   steps.SendAutomationValueWithChange(0, 0);
   EXPECT_THAT(host.sent, ElementsAre(Pair(kSteps, 0.5), Pair(kSteps, 1e-10), Pair(kSteps, 0)));
@@ -138,10 +139,10 @@ TEST_F(Parameters, AreNumberedBySortKeyAndComeAndGo) {
     double values[4] = {};
   };
   TestPlugin plugin;
-  const int32_t count = plugin.GetParameterCount();
+  const int32_t count = plugin.parameters.GetParameterCount();
   YParameterDescription trigger = YParameterDescription::MakeFloat("Trigger", "", 0, 1, 0);
   ParameterBaseCustom& custom =
-      plugin.CreateCustomParameter(trigger, "Presets", kFrameworkParameterOrder - 1);
+      plugin.parameters.CreateCustomParameter(trigger, "Presets", kFrameworkParameterOrder - 1);
   Many many;
   YSpecialDescription special;
   special.outerContext = "Envelope";
@@ -149,15 +150,15 @@ TEST_F(Parameters, AreNumberedBySortKeyAndComeAndGo) {
   plugin.effect.info.flags |= kPluginDynamicParameters;
   plugin.effect.info.dynamicSpecials = {&special};
   for (int round = 0; round < 2; ++round) {
-    plugin.CreateParameters(plugin.effect);
-    plugin.BuildParameterTable();
-    EXPECT_EQ(plugin.GetParameterCount(), count + 1);
-    EXPECT_EQ(plugin.GetParameterID(kCount + 3), "Envelope - Value 3");
-    EXPECT_EQ(plugin.GetParameterID(kCount + 4), "Presets - Trigger");
-    plugin.SetParameter(kCount + 2, 0.5);
+    plugin.parameters.CreateParameters(plugin.effect);
+    plugin.parameters.BuildParameterTable();
+    EXPECT_EQ(plugin.parameters.GetParameterCount(), count + 1);
+    EXPECT_EQ(plugin.parameters.GetParameterID(kCount + 3), "Envelope - Value 3");
+    EXPECT_EQ(plugin.parameters.GetParameterID(kCount + 4), "Presets - Trigger");
+    plugin.parameters.SetParameter(kCount + 2, 0.5);
     EXPECT_EQ(many.values[2], 0.5);
-    plugin.DestroyTemporaryAutomationAdapters();
-    EXPECT_EQ(plugin.GetParameterID(kCount), "Presets - Trigger");
+    plugin.parameters.DestroyTemporaryAutomationAdapters();
+    EXPECT_EQ(plugin.parameters.GetParameterID(kCount), "Presets - Trigger");
   }
 
   struct Listener : YEventTarget {
@@ -165,7 +166,7 @@ TEST_F(Parameters, AreNumberedBySortKeyAndComeAndGo) {
     ParameterBaseCustom* item = nullptr;
   } listener;
   custom.OnValueSet.AddHandler<&Listener::OnValue>(listener);
-  plugin.SetParameter(kCount, 1, true);
+  plugin.parameters.SetParameter(kCount, 1, true);
   EXPECT_EQ(listener.item, &custom);
   EXPECT_EQ(trigger.number.value, 1);
 }

@@ -59,12 +59,12 @@ struct ObjectEffect : TestEffect {
 class SpecialParameters : public PluginTest {
  protected:
   int32_t Find(const YString& id) {
-    const int32_t index = plugin_.FindParameterIndexByID(id);
+    const int32_t index = plugin_.parameters.FindParameterIndexByID(id);
     EXPECT_GE(index, 0) << id;
     return index;
   }
-  void Set(const YString& id, double value) { plugin_.SetParameter(Find(id), value); }
-  double Get(const YString& id) { return plugin_.GetParameter(Find(id)); }
+  void Set(const YString& id, double value) { plugin_.parameters.SetParameter(Find(id), value); }
+  double Get(const YString& id) { return plugin_.parameters.GetParameter(Find(id)); }
 
   TestPlugin plugin_{YCallEffect<ObjectEffect>};
   TestHost host_{plugin_};
@@ -73,7 +73,7 @@ class SpecialParameters : public PluginTest {
 
 TEST_F(SpecialParameters, ShowASignalGenerator) {
   int32_t count = 0;
-  for (const YAutomationAdapter* adapter : plugin_.GetAutomationAdapters()) {
+  for (const YAutomationAdapter* adapter : plugin_.parameters.GetAutomationAdapters()) {
     const auto* special = dynamic_cast<const ParameterSpecialMainBase*>(adapter);
     if (special && &special->description == &effect_.specials[0]) count += special->parameterCount;
   }
@@ -112,12 +112,12 @@ TEST_F(SpecialParameters, ShowASignalGenerator) {
        }) {
     SCOPED_TRACE(id.ToStdString());
     const int32_t index = Find(id);
-    plugin_.SetParameter(index, value);
+    plugin_.parameters.SetParameter(index, value);
     EXPECT_EQ(field(id), stored);
-    EXPECT_NEAR(plugin_.GetParameter(index), value, 0.02);
-    EXPECT_EQ(plugin_.GetParameterValueName(index), text);
-    EXPECT_EQ(plugin_.GetParameterValueNameFrom01(index, value), text);
-    const double parsed = plugin_.ParseParameterValueName(index, text);
+    EXPECT_NEAR(plugin_.parameters.GetParameter(index), value, 0.02);
+    EXPECT_EQ(plugin_.parameters.GetParameterValueName(index), text);
+    EXPECT_EQ(plugin_.parameters.GetParameterValueNameFrom01(index, value), text);
+    const double parsed = plugin_.parameters.ParseParameterValueName(index, text);
     if (read > 0) {
       EXPECT_NEAR(parsed, read, 1e-9);
     }
@@ -143,7 +143,7 @@ TEST_F(SpecialParameters, FollowTheEditor) {
 }
 
 TEST_F(SpecialParameters, DrawSignalGenerators) {
-  for (YAutomationAdapter* adapter : plugin_.GetAutomationAdapters()) {
+  for (YAutomationAdapter* adapter : plugin_.parameters.GetAutomationAdapters()) {
     if (!dynamic_cast<ParameterSpecialMainBase*>(adapter)) continue;
     adapter->Randomize(0.5);
     for (int32_t sub = 0; sub < adapter->parameterCount; ++sub) {
@@ -177,9 +177,10 @@ TEST_F(SpecialParameters, ShowAnADSR) {
   EXPECT_DOUBLE_EQ(effect_.adsr.attack, 0.625);
   EXPECT_DOUBLE_EQ(effect_.adsr.GetEnds().attack, 0.625);
   EXPECT_DOUBLE_EQ(Get("Note - Attack"), 0.5);
-  EXPECT_EQ(plugin_.GetParameterValueName(Find("Note - Attack")), "625 ms");
-  EXPECT_DOUBLE_EQ(plugin_.ParseParameterValueName(Find("Note - Delay"), "10000"), 1);
-  EXPECT_DOUBLE_EQ(plugin_.ParseParameterValueName(Find("Note - Decay shape"), "-100"), 0);
+  EXPECT_EQ(plugin_.parameters.GetParameterValueName(Find("Note - Attack")), "625 ms");
+  EXPECT_DOUBLE_EQ(plugin_.parameters.ParseParameterValueName(Find("Note - Delay"), "10000"), 1);
+  EXPECT_DOUBLE_EQ(plugin_.parameters.ParseParameterValueName(Find("Note - Decay shape"), "-100"),
+                   0);
 
   effect_.changes.clear();
   Set("Note - Reserved", 0.25);
@@ -201,7 +202,7 @@ TEST_F(SpecialParameters, ShowTheFirstPointsOfAnEnvelope) {
   Set("Curve - Point 4 Y", 0.5);  // there is none
   EXPECT_EQ(Get("Curve - Point 4 Y"), 0);
   EXPECT_EQ(Get("Curve - Point 4 curvature"), 0);
-  EXPECT_EQ(plugin_.GetParameterValueName(Find("Curve - Point 4 Y")), "");
+  EXPECT_EQ(plugin_.parameters.GetParameterValueName(Find("Curve - Point 4 Y")), "");
   EXPECT_EQ(effect_.changes.size(), 4);
 
   effect_.envelope.maxX = effect_.envelope.minX;
@@ -223,9 +224,9 @@ TEST_F(SpecialParametersThreads, PlayThroughAutomationAndEdits) {
   });
   std::thread automation([&] {
     for (int i = 0; playing; ++i) {
-      const int32_t index = i * 7 % plugin_.GetParameterCount();
-      plugin_.SetParameter(index, i % 11 / 10.0);
-      plugin_.GetParameterValueName(index);
+      const int32_t index = i * 7 % plugin_.parameters.GetParameterCount();
+      plugin_.parameters.SetParameter(index, i % 11 / 10.0);
+      plugin_.parameters.GetParameterValueName(index);
     }
   });
   YSignalGenerator other;

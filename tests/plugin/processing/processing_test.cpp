@@ -112,7 +112,7 @@ TEST_F(Processing, TheLengthOfBlocksMakesNoDifference) {
         TestPlugin plugin;
         plugin.highQualityUpsampling = highQuality;
         plugin.SetUpsamplingFactor(factor);
-        plugin.SetParameter(TestEffect::kGain - 1, 0.6);
+        plugin.parameters.SetParameter(TestEffect::kGain - 1, 0.6);
         plugin.RestartProcessing();
         return Render(plugin, input, next);
       };
@@ -130,7 +130,7 @@ TEST_F(Processing, TakesBlocksAsHostsPassThem) {
   constexpr int kFrames = 64;
   const Samples left = MakeNoise(kFrames, 1), right = MakeNoise(kFrames, 2);
   TestPlugin plugin;
-  plugin.SetParameter(0, 1);  // +24 dB
+  plugin.parameters.SetParameter(0, 1);  // +24 dB
   plugin.RestartProcessing();
   const auto factor = static_cast<float>(plugin.effect.factor);
   const auto gained = [&](const Samples& input, float before = 0) {
@@ -231,7 +231,7 @@ TEST_F(Processing, ChannelModesHandOverTheirShareAndPassTheRestOn) {
       plugin.effect.latency = delta ? 0 : kLatency;
       plugin.channelMode = c.mode;
       plugin.deltaOutput = delta;
-      plugin.SetParameter(0, plugin.ParseParameterValueName(0, "6.0206"));
+      plugin.parameters.SetParameter(0, plugin.parameters.ParseParameterValueName(0, "6.0206"));
       plugin.RestartProcessing();
       Samples first;
       plugin.effect.onBlock = [&](auto&, const float* const* inputs, int frames) {
@@ -298,24 +298,24 @@ TEST_F(Processing, ParametersGlideThroughACutBlock) {
     gains.push_back(plugin.effect.records[TestEffect::kGain].CurrentNumber());
     positions.push_back(time.position);
     // The host may turn the parameter at any moment.
-    if (gains.size() == 2) plugin.SetParameter(0, 1);
+    if (gains.size() == 2) plugin.parameters.SetParameter(0, 1);
   };
   const auto render = [&] {
     gains.clear();
     Render(plugin, silence, [] { return 1024; });
   };
-  plugin.SetParameter(0, 0.75);
+  plugin.parameters.SetParameter(0, 0.75);
   render();
   EXPECT_THAT(gains, ElementsAre(0, 3, 6, 9));
   const double quarter = 256 * 120 / (44100.0 * 60);
   EXPECT_THAT(positions, ElementsAre(4, 4 + quarter, 4 + 2 * quarter, 4 + 3 * quarter));
 
   // It was turned on during the block, and the next one goes there.
-  EXPECT_EQ(plugin.GetParameter(0), 1);
+  EXPECT_EQ(plugin.parameters.GetParameter(0), 1);
   render();
   EXPECT_THAT(gains, ElementsAre(12, 15, 18, 21));
 
-  plugin.SetParameter(0, 0.5);
+  plugin.parameters.SetParameter(0, 0.5);
   plugin.RestartParameterSmoothing();
   plugin.effect.onBlock = [&](auto&, const float* const*, int frames) { EXPECT_EQ(frames, 1024); };
   render();
@@ -324,7 +324,7 @@ TEST_F(Processing, ParametersGlideThroughACutBlock) {
 
 TEST_F(Processing, ABlockDuringASetUpChangeIsPassedOn) {
   TestPlugin plugin;
-  plugin.SetParameter(0, 1);
+  plugin.parameters.SetParameter(0, 1);
   plugin.RestartProcessing();
   Samples left = MakeNoise(64), right(64, 1);
   const float* in[] = {left.data(), nullptr};
@@ -361,9 +361,9 @@ struct StoredEffect : TestEffect {
 
 TEST_F(Processing, SavingHoldsUpPresetsButNoBlock) {
   TestPlugin plugin(YCallEffect<StoredEffect>);
-  plugin.SetParameter(0, 1);
+  plugin.parameters.SetParameter(0, 1);
   plugin.RestartProcessing();
-  plugin.SetParameter(plugin.FindParameterByName("Preset trigger - next"), 1);
+  plugin.parameters.SetParameter(plugin.parameters.FindParameterByName("Preset trigger - next"), 1);
   float heard = 0;
   static_cast<StoredEffect&>(plugin.effect).onStore = [&] {
     std::thread([&] { heard = plugin.Play(); }).join();
@@ -379,7 +379,7 @@ TEST_F(Processing, SavingHoldsUpPresetsButNoBlock) {
 TEST_F(Processing, LoudnessFollowsTheInput) {
   TestPlugin plugin;
   plugin.loudnessMatching = true;
-  plugin.SetParameter(0, plugin.ParseParameterValueName(0, "6.0206"));
+  plugin.parameters.SetParameter(0, plugin.parameters.ParseParameterValueName(0, "6.0206"));
   plugin.RestartProcessing();
   const auto render = [&](double seconds, float level) {
     const int length = static_cast<int>(seconds * 44100);
@@ -392,7 +392,7 @@ TEST_F(Processing, LoudnessFollowsTheInput) {
   EXPECT_NEAR(render(1, 1), 0.5, 1e-3);
   // Silence tells nothing, and leaves nothing behind that could turn the gain into nonsense.
   EXPECT_EQ(render(1, 0), 0);
-  plugin.SetParameter(0, plugin.ParseParameterValueName(0, "-6.0206"));
+  plugin.parameters.SetParameter(0, plugin.parameters.ParseParameterValueName(0, "-6.0206"));
   EXPECT_NEAR(render(1, 1), 2, 1e-2);
   plugin.RestartProcessing();
   EXPECT_EQ(render(1, 1), 1) << "raised during the first two seconds";

@@ -22,10 +22,10 @@ TEST_F(Slots, ChangeTheSoundAndTellTheHost) {
   plugin.SetGain(0.75);
   Choose(1);
   EXPECT_NEAR(plugin.GetGain(), 0.5, 1e-9);
-  ASSERT_EQ(host.sent.size(), plugin.GetParameterCount());
-  EXPECT_EQ(host.sent[0], (std::pair{0, plugin.GetParameter(0)}));
+  ASSERT_EQ(host.sent.size(), plugin.parameters.GetParameterCount());
+  EXPECT_EQ(host.sent[0], (std::pair{0, plugin.parameters.GetParameter(0)}));
   Choose(1);
-  EXPECT_EQ(host.sent.size(), plugin.GetParameterCount());
+  EXPECT_EQ(host.sent.size(), plugin.parameters.GetParameterCount());
   Press("AH");
   EXPECT_NEAR(plugin.GetGain(), 0.75, 1e-9);
   EXPECT_EQ(InRow<YSelector>("presets").GetSelected(), 0);
@@ -64,7 +64,7 @@ TEST_F(Slots, TravelThroughTheClipboard) {
   host.sent.clear();
   Press("paste");
   EXPECT_NEAR(plugin.GetGain(), 0.75, 1e-9);
-  EXPECT_EQ(host.sent.size(), plugin.GetParameterCount());
+  EXPECT_EQ(host.sent.size(), plugin.parameters.GetParameterCount());
   EXPECT_EQ(plugin.GetCurrentSlot(), 2);
   EXPECT_EQ(plugin.upsampling.Get(), 4);
 }
@@ -156,8 +156,8 @@ TEST_F(Morph, BringsBackEverythingUnlessItIsAccepted) {
   host.sent.clear();
   End("cancelbutton");
   EXPECT_EQ(Text(Save(plugin)), before);
-  ASSERT_EQ(host.sent.size(), plugin.GetParameterCount());
-  EXPECT_EQ(host.sent[0].second, plugin.GetParameter(0));
+  ASSERT_EQ(host.sent.size(), plugin.parameters.GetParameterCount());
+  EXPECT_EQ(host.sent[0].second, plugin.parameters.GetParameter(0));
 
   // The host may also close its window around the editor, and show it again.
   Press("Morph");
@@ -174,22 +174,22 @@ TEST_F(Morph, BringsBackEverythingUnlessItIsAccepted) {
 
 TEST_F(Morph, BringsBackControllersThatAreOff) {
   const auto find = [&](const char* name) {
-    return plugin.FindParameterByName("MIDI controllers - Controller 1 " +
-                                      YString::FromLiteral(name));
+    return plugin.parameters.FindParameterByName("MIDI controllers - Controller 1 " +
+                                                 YString::FromLiteral(name));
   };
   const int32_t enabled = find("Enabled"), value = find("Value");
   for (const int32_t slot : {0, 1}) {
     plugin.Switch(slot);
-    plugin.SetParameter(enabled, 1);
-    plugin.SetParameter(value, slot ? 0.75 : 0.25);
+    plugin.parameters.SetParameter(enabled, 1);
+    plugin.parameters.SetParameter(value, slot ? 0.75 : 0.25);
   }
   Open(4);
-  const double before = plugin.GetParameter(value);
+  const double before = plugin.parameters.GetParameter(value);
   Click(GetPad(), GetCenter() + YPoint{-100, -100});
-  EXPECT_NE(plugin.GetParameter(value), before);
+  EXPECT_NE(plugin.parameters.GetParameter(value), before);
   host.sent.clear();
   End("cancelbutton");
-  EXPECT_EQ(plugin.GetParameter(value), before);
+  EXPECT_EQ(plugin.parameters.GetParameter(value), before);
   EXPECT_EQ(host.sent[value].second, before);
 }
 

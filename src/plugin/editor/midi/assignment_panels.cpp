@@ -25,10 +25,10 @@ class YParameterPlace final : public YValueNumber<double> {
 
  protected:
   YString Format(double number) const override {
-    return plugin_.GetParameterValueNameFrom01(panel_.GetDrivenParameter(), number);
+    return plugin_.parameters.GetParameterValueNameFrom01(panel_.GetDrivenParameter(), number);
   }
   bool Read(const YString& text, double& number) const override {
-    number = plugin_.ParseParameterValueName(panel_.GetDrivenParameter(), text);
+    number = plugin_.parameters.ParseParameterValueName(panel_.GetDrivenParameter(), text);
     return true;
   }
 
@@ -41,10 +41,10 @@ class YParameterPlace final : public YValueNumber<double> {
 std::unique_ptr<YStringListBoxWithTreeWindow> MakeSelector(YAudioPlugin& plugin, int32_t selected) {
   auto selector = std::make_unique<YStringListBoxWithTreeWindow>(
       YString("ParameterSelector"), Translate("Select parameter"), Translate("Global"));
-  const int32_t count = plugin.GetParameterCount();
+  const int32_t count = plugin.parameters.GetParameterCount();
   for (int32_t i = 0; i < count; ++i) {
     YStringList path;
-    plugin.GetParameterID(i).SplitByText(" - ", path);
+    plugin.parameters.GetParameterID(i).SplitByText(" - ", path);
     selector->AddItem(path, i);
   }
   if (selected >= 0 && selected < count) selector->SetSelectedItem(selected);
@@ -192,7 +192,7 @@ void YAssignmentPanel::OnParameterChosen(const YOnNotifyParams&) {
     const YLocker locker(plugin_.settingsLock);
     YMIDIAssignment& selected = GetSelected();
     selected.parameter = static_cast<int32_t>(*parameter);
-    selected.parameterName = plugin_.GetParameterID(selected.parameter);
+    selected.parameterName = plugin_.parameters.GetParameterID(selected.parameter);
   }
   Actualise();
 }

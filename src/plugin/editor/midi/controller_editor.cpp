@@ -67,7 +67,7 @@ ControllerEditor::ControllerEditor(YAudioEffectPluginToAudioPluginAdapter& plugi
   plugin.OnControllerReceived.AddHandler<&ControllerEditor::OnController>(*this);
   plugin.OnNoteReceived.AddHandler<&ControllerEditor::OnNote>(*this);
   // The host may automate the assignments.
-  for (YAutomationAdapter* const adapter : plugin.GetAutomationAdapters()) {
+  for (YAutomationAdapter* const adapter : plugin.parameters.GetAutomationAdapters()) {
     auto* const parameter = dynamic_cast<ParameterBaseCustom*>(adapter);
     if (parameter) parameter->OnNotify.AddHandler<&ControllerEditor::OnActualiseEvent>(*this);
   }
@@ -82,7 +82,7 @@ void ControllerEditor::FindMissingNames() {
   const YLocker locker(plugin_.settingsLock);
   const auto find = [&](YMIDIAssignment& assignment) {
     if (!assignment.parameterName.IsEmpty()) return;
-    assignment.parameterName = plugin_.GetParameterID(assignment.parameter);
+    assignment.parameterName = plugin_.parameters.GetParameterID(assignment.parameter);
   };
   for (YMIDIAssignment& assignment : plugin_.midi.controllers) find(assignment);
   for (YMIDIAssignment& assignment : plugin_.midi.noteControllers) find(assignment);
@@ -110,7 +110,7 @@ bool ControllerEditor::LoadPreset(YXMLItem& preset) {
     const YLocker locker(plugin_.settingsLock);
     plugin_.midi.StoreControllers(Loading(preset));
   }
-  plugin_.SendAllParametersToHost();
+  plugin_.parameters.SendAllParametersToHost();
   Actualise();
   return true;
 }

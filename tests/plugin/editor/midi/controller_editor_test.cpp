@@ -73,7 +73,7 @@ TEST_F(ControllerEditor, LearnsWhatIsMoved) {
 }
 
 TEST_F(ControllerEditor, SpeaksTheUnitsOfWhatIsDriven) {
-  midi.controllers[0].parameter = plugin.FindParameterIndexByID("Globals - Gain");
+  midi.controllers[0].parameter = plugin.parameters.FindParameterIndexByID("Globals - Gain");
   window.Actualise();
   auto& value = Find({"Controllers", "Values", "Value"});
   EXPECT_EQ(TextOf(value), "-24.00 dB");
@@ -86,13 +86,13 @@ TEST_F(ControllerEditor, SpeaksTheUnitsOfWhatIsDriven) {
 TEST_F(ControllerEditor, LetsTheUserPickTheParameter) {
   auto& button = Find<YButton>({"Controllers", "Parameter"});
   const YString before = TextOf(button);
-  EXPECT_EQ(before, plugin.GetParameterID(0));
+  EXPECT_EQ(before, plugin.parameters.GetParameterID(0));
   const auto pick = [&](const YString& parameter, YModalValue end) {
     button.Click({});
     Deliver();
     auto& selector =
         dynamic_cast<YStringListBoxWithTreeWindow&>(*YWindows::GetInstance()->windows.back());
-    selector.SetSelectedItem(plugin.FindParameterIndexByID(parameter));
+    selector.SetSelectedItem(plugin.parameters.FindParameterIndexByID(parameter));
     selector.EndWindow(static_cast<int32_t>(end));
     Deliver();
   };
@@ -101,7 +101,8 @@ TEST_F(ControllerEditor, LetsTheUserPickTheParameter) {
   pick("Globals - Steps", YModalValue::Ok);
   EXPECT_EQ(TextOf(button), "Globals - Steps");
   EXPECT_EQ(midi.controllers[0].parameterName, "Globals - Steps");
-  EXPECT_EQ(midi.controllers[0].parameter, plugin.FindParameterIndexByID("Globals - Steps"));
+  EXPECT_EQ(midi.controllers[0].parameter,
+            plugin.parameters.FindParameterIndexByID("Globals - Steps"));
 
   // The host may end everything while the user is still picking.
   button.Click({});
@@ -120,9 +121,12 @@ TEST_F(ControllerEditor, SwitchesWholePanels) {
 }
 
 TEST_F(ControllerEditor, FollowsTheHost) {
-  plugin.SetParameter(plugin.FindParameterIndexByID("MIDI controllers - Controller 1 Range"), 0.5);
-  plugin.SetParameter(plugin.FindParameterIndexByID("MIDI controllers - Controller 1 Invert"), 1);
-  for (YAutomationAdapter* const adapter : plugin.GetAutomationAdapters()) adapter->UpdateEditor();
+  plugin.parameters.SetParameter(
+      plugin.parameters.FindParameterIndexByID("MIDI controllers - Controller 1 Range"), 0.5);
+  plugin.parameters.SetParameter(
+      plugin.parameters.FindParameterIndexByID("MIDI controllers - Controller 1 Invert"), 1);
+  for (YAutomationAdapter* const adapter : plugin.parameters.GetAutomationAdapters())
+    adapter->UpdateEditor();
   Deliver();
   EXPECT_EQ(TextOf(Find({"Controllers", "Values", "Depth"})), "50.0%");
   auto& invert = Find<YCheckBox>({"Controllers", "Values", "Invert"});
@@ -138,9 +142,9 @@ TEST_F(ControllerEditor, TellsTheHostWhatTheUserChanges) {
     Deliver();
     ASSERT_FALSE(host.sent.empty()) << parameter;
     const auto [index, sent] = host.sent.back();
-    EXPECT_EQ(plugin.GetParameterName(index), YString::FromLiteral(parameter));
+    EXPECT_EQ(plugin.parameters.GetParameterName(index), YString::FromLiteral(parameter));
     EXPECT_EQ(sent, value) << parameter;
-    EXPECT_TRUE(plugin.IsHeld(index)) << "the host hands back older values";
+    EXPECT_TRUE(plugin.parameters.IsHeld(index)) << "the host hands back older values";
   };
   Find({"Controllers", "Values", "Value"}).SetRelativeValue(0.25);
   expectSent("Controller 1 Value", 0.25);
@@ -153,13 +157,13 @@ TEST_F(ControllerEditor, TellsTheHostWhatTheUserChanges) {
   Find<YListBox>({"NoteControllers", "NoteControllers"}).ToggleItemCheck(2, true);
   expectSent("Note controller 3 Enabled", 1);
   windows.desktop->Advance(500);
-  EXPECT_FALSE(plugin.IsHeld(host.sent.back().first));
+  EXPECT_FALSE(plugin.parameters.IsHeld(host.sent.back().first));
 
   YXMLItem preset("preset");
   window.StorePreset(preset);
   host.sent.clear();
   window.LoadPreset(preset);
-  EXPECT_EQ(host.sent.size(), plugin.GetParameterCount());
+  EXPECT_EQ(host.sent.size(), plugin.parameters.GetParameterCount());
 }
 
 TEST_F(ControllerEditor, KeepsPresetsOfAllAssignments) {
