@@ -463,6 +463,8 @@ void YCorvaneAudioEffectPlugin::OnStoreLoad(const YStoreContext& context) {
 
   // Settings of older versions hold the cross-overs under this name alone.
   for (int i = 0; i < kLimits; ++i) limits[i] = read("parametercutoff", i + 1, limits[i]);
+  // Some have kept them out of order, which makes the sum of the bands louder than the input.
+  std::sort(limits.begin(), limits.end());
   for (YShared<double>& gain : bandGains) {
     gain = std::clamp<double>(gain, -kGainRange, kGainRange);
   }

@@ -1,5 +1,6 @@
 #include "effect/corvane_effect.h"
 
+#include <gmock/gmock.h>
 #include <gtest/gtest.h>
 
 #include <algorithm>
@@ -329,6 +330,11 @@ TEST_F(EffectTest, StoresItsBands) {
   EXPECT_EQ(loaded.limits[2], 4);
   EXPECT_EQ(loaded.bandGains[3], 12);
   EXPECT_EQ(loaded.bandGains[2], 0);
+
+  // As a quick drag once left them.
+  stored.SetAttribute("Limit0", "4.301");
+  loaded.Load(stored);
+  EXPECT_THAT(loaded.limits, testing::ElementsAre(3, 4, 4.301));
 }
 
 TEST_F(EffectTest, FeedsAnOpenEditor) {

@@ -350,24 +350,21 @@ void YGraphIntervals::DragCenter(YGraphEditor& editor, YPoint point, bool fine) 
   OnLimitChange.AddPending({{}, right});
 }
 
-/// A limit that was moved over others pushes them along.
+/// A limit that was moved over others pushes them along. It leaves them the room that they need.
 void YGraphIntervals::KeepOrder(int32_t moved) {
+  const auto last = static_cast<int32_t>(limits.size()) - 1;
   const auto placeOf = [&](int32_t limit) { return limits[limit]->GetPosition(); };
-  int32_t first = moved + 1;
+  // Rounding may still reach the ends.
+  const auto place = [&](int32_t limit, double position) {
+    limits[limit]->SetPosition(std::clamp(position, 0.0, 1.0));
+  };
+  limits[moved]->SetPosition(
+      std::clamp(placeOf(moved), moved * kLeastDistance, 1 - (last - moved) * kLeastDistance));
   for (int32_t i = moved - 1; i >= 0 && placeOf(i) >= placeOf(i + 1); --i) {
-    const double place = placeOf(i + 1) - kLeastDistance;
-    if (place < 0) {
-      // No room is left below: all line up from the lowest one.
-      first = 1;
-      break;
-    }
-    limits[i]->SetPosition(place);
+    place(i, placeOf(i + 1) - kLeastDistance);
   }
-  for (int32_t i = first; i < static_cast<int32_t>(limits.size()) && placeOf(i) <= placeOf(i - 1);
-       ++i) {
-    const double place = placeOf(i - 1) + kLeastDistance;
-    if (place > 1) break;
-    limits[i]->SetPosition(place);
+  for (int32_t i = moved + 1; i <= last && placeOf(i) <= placeOf(i - 1); ++i) {
+    place(i, placeOf(i - 1) + kLeastDistance);
   }
 }
 

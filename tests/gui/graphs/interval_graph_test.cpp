@@ -106,6 +106,21 @@ TEST_F(IntervalGraphTest, ALimitPushesTheOthersAlong) {
   EXPECT_LT(bands.limits[1].Get(), bands.limits[2].Get());
 }
 
+/// In a quick drag, the first step already lies beyond the axis.
+TEST_F(IntervalGraphTest, LimitsKeepTheirOrderHoweverFarTheyAreDragged) {
+  const std::array<double, 3> initial = {0.3, 0.6, 0.9};
+  const std::array<double, 5> handles = {0.3, 0.45, 0.6, 0.75, 0.9};  // limits and centres
+  for (const int32_t way : {-2000, 2000}) {
+    for (const double handle : handles) {
+      SCOPED_TRACE(handle);
+      for (size_t i = 0; i < 3; ++i) bands.limits[i].SetPosition(initial[i]);
+      Drag(At(handle, 0.5), At(handle, 0.5) + YPoint{way, 0});
+      EXPECT_LT(bands.limits[0].Get(), bands.limits[1].Get());
+      EXPECT_LT(bands.limits[1].Get(), bands.limits[2].Get());
+    }
+  }
+}
+
 TEST_F(IntervalGraphTest, ValuesAreDraggedByTheirEdgesAndTurnedByTheWheel) {
   const YPoint edge = At(0.1, bands.gains[0].GetPosition());
   Drag(edge, edge);
