@@ -3,9 +3,11 @@
 #include <gmock/gmock.h>
 #include <gtest/gtest.h>
 
+#include <algorithm>
 #include <cmath>
 #include <functional>
 #include <numbers>
+#include <random>
 #include <vector>
 
 #include "dsp/envelope/envelope_computer.h"
@@ -164,6 +166,29 @@ TEST(Envelope, RoundsCorners) {
     const YEnvelopeComputer free(envelope);
     EXPECT_EQ(free.GetSegments()[1].end, 0.75);
     EXPECT_EQ(free.GetSegments()[2].end, 1.8);
+  }
+}
+
+// An effect may drive a gain with it.
+TEST(Envelope, StaysInItsRangeHoweverSteepTheCurvesAre) {
+  std::mt19937 random(1);
+  const auto draw = [&](double from, double to) {
+    return std::uniform_real_distribution(from, to)(random);
+  };
+  for (int round = 0; round < 3000; ++round) {
+    YEnvelope envelope;
+    for (int i = 0; i < 5; ++i) {
+      YEnvelopePoint& point = envelope.points.emplace_back(Point(
+          draw(0, 1), draw(0, 1), static_cast<Type>(random() % 12), draw(-1, 1), draw(-1, 1)));
+      point.flags = random() % 2 ? kEnvelopeProportional : 0;
+      point.smoothX1 = random() % 2 ? draw(0, 1) : 0;
+      point.smoothX2 = random() % 2 ? draw(0, 1) : 0;
+      point.smoothingType = static_cast<YEnvelopeSmoothingType>(random() % 2);
+    }
+    std::ranges::sort(envelope.points, {}, &YEnvelopePoint::x);
+    const std::vector<double> levels = Sample(envelope, 0, 0.001, 1000);
+    ASSERT_THAT(levels, testing::Each(testing::AllOf(testing::Ge(-1e-6), testing::Le(1 + 1e-6))))
+        << round;
   }
 }
 

@@ -66,6 +66,36 @@ double GetSlopeThrough(const YEnvelopePoint& a, const YEnvelopePoint& b, const Y
   return ((b.y - a.y) / (b.x - a.x) + (c.y - b.y) / (c.x - b.x)) / 2;
 }
 
+/// A smooth curve that stays in the range of the envelope, however steep its neighbours are.
+Polynomial Connect(const YEnvelope& envelope, Place p1, double slope1, Place p2, double slope2) {
+  const Polynomial curve = Cubic(p1, slope1, p2, slope2);
+  const double low = envelope.minY, high = envelope.maxY;
+  if (curve.StaysWithin(low, high, p2.x - p1.x)) return curve;
+  // It does when both tangents are still inside after a third of the way.
+  const double third = (p2.x - p1.x) / 3;
+  return Cubic(p1, std::clamp(slope1, (low - p1.y) / third, (high - p1.y) / third), p2,
+               std::clamp(slope2, (p2.y - high) / third, (p2.y - low) / third));
+}
+
+/// Goes from one curve over into another at a point where they meet in a corner.
+YEnvelopeSegment::Curve RoundOff(const YEnvelope& envelope, const YEnvelopePoint& corner, Place p1,
+                                 double slope1, Place p2, double slope2) {
+  const double low = envelope.minY, high = envelope.maxY, width = p2.x - p1.x;
+  const bool canMeet =
+      corner.smoothingType == YEnvelopeSmoothingType::Mode1 && std::abs(slope1 - slope2) >= 1e-50;
+  const double meeting =
+      canMeet ? (p1.y - p2.y + width * slope2) / (slope2 - slope1) : 0;  // of the tangents
+  if (meeting >= 1e-10 && meeting <= width - 1e-10) {
+    const Bezier curve(p1, {p1.x + meeting, p1.y + meeting * slope1}, p2);
+    if (curve.StaysWithin(low, high)) return curve;
+  } else {
+    const Polynomial curve = Cubic(p1, slope1, p2, slope2);
+    if (curve.StaysWithin(low, high, width)) return curve;
+  }
+  // Steep sides would throw the curve out of the range, so it bends towards the corner itself.
+  return Bezier(p1, At(corner), p2);
+}
+
 }  // namespace
 
 void YEnvelopeComputer::Compute(const YEnvelope& envelope) {
@@ -107,7 +137,7 @@ void YEnvelopeComputer::ConnectSmoothly(const YEnvelope& envelope) {
       slope1 = GetSlopeThrough(points[i < 2 ? 0 : i - 2], p, q);
       slope2 = GetSlopeThrough(p, q, points[std::min(i + 1, points.size() - 1)]);
     }
-    segments_[i].curve = Cubic(At(p), slope1, At(q), slope2);
+    segments_[i].curve = Connect(envelope, At(p), slope1, At(q), slope2);
   }
 }
 
@@ -149,14 +179,7 @@ std::optional<YEnvelopeComputer::Corner> YEnvelopeComputer::MakeCorner(const YEn
   if (std::abs(p1.y - p2.y) < 1e-50 && std::abs(p1.y - point.y) < 1e-50) return {};
 
   const double slope1 = incoming.GetLeftDerivative(x1), slope2 = outgoing.GetRightDerivative(x2);
-  if (point.smoothingType == YEnvelopeSmoothingType::Mode1 && std::abs(slope1 - slope2) >= 1e-50) {
-    // The tangents meet here, if that is between the ends.
-    const double meeting = (p1.y - p2.y - (x1 - x2) * slope2) / (slope2 - slope1);
-    if (meeting >= 1e-10 && meeting <= x2 - x1 - 1e-10) {
-      return Corner{x1, {x2, Bezier(p1, {x1 + meeting, p1.y + meeting * slope1}, p2)}};
-    }
-  }
-  return Corner{x1, {x2, Cubic(p1, slope1, p2, slope2)}};
+  return Corner{x1, {x2, RoundOff(envelope, point, p1, slope1, p2, slope2)}};
 }
 
 double YEnvelopeComputer::GetSilenceStart() const {

@@ -4,6 +4,19 @@
 
 namespace YEnvelopeCurves {
 
+bool Polynomial::StaysWithin(double low, double high, double width) const {
+  const double rounding = 1e-9 * (high - low);
+  // Where the curve turns, its slope is 0. This form holds for parabolas, too.
+  const double root = std::sqrt(std::max(c[2] * c[2] - 3 * c[3] * c[1], 0.0));
+  const double q = -(c[2] + std::copysign(root, c[2]));
+  for (const double u : {q / (3 * c[3]), c[1] / q}) {
+    if (!(u > 0 && u < width)) continue;
+    const double level = GetValue(x1 + u);
+    if (!(level >= low - rounding && level <= high + rounding)) return false;
+  }
+  return true;
+}
+
 Polynomial Line(Place p1, Place p2) {
   return {p1.x, {p1.y, (p2.y - p1.y) / (p2.x - p1.x)}};
 }

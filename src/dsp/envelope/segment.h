@@ -34,6 +34,8 @@ struct Polynomial {
     const double u = x - x1;
     return c[1] + u * (2 * c[2] + u * (3 * c[3] + u * 4 * c[4]));
   }
+  /// Whether a curve up to the third power, whose ends lie between two levels, stays there.
+  bool StaysWithin(double low, double high, double width) const;
 };
 Polynomial Line(Place p1, Place p2);
 /// Curvature 0 gives a line, 1 a curve that starts flat.
@@ -68,6 +70,10 @@ struct Bezier {
   /// The control point lies in the rectangle of the two ends: (0, 0) is its middle, and 1 or −1 a
   /// side.
   static Bezier FromHandle(Place p1, Place p2, double handleX, double handleY);
+
+  bool StaysWithin(double low, double high) const {
+    return Polynomial{0, {start.y, by, ay}}.StaysWithin(low, high, 1);
+  }
 
   double GetValue(double x) const {
     // x = ax·t² + 2·controlX·t, solved for t in the form that holds for ax = 0, too.
