@@ -220,6 +220,7 @@ TEST(SignalGenerator, SmoothsPeriods) {
   for (int i = 0; i < 1024; ++i) ASSERT_NEAR(transformed[i], smoothed[i], 1e-6) << i;
   EXPECT_NEAR(transformed[300], 0.5, 0.02);
 
+  smoother.SetWidth(0.6);  // reaches as far as the next one, with another form
   smoother.SetWidth(1);
   smoother.Apply(step.data(), step.data(), 1024);
   const double side = std::exp(-4), sum = 1 + 2 * side;

@@ -8,8 +8,9 @@
 #include "vector/complex.h"
 
 void YGaussianSmoother::SetWidth(double width) {
+  if (width == width_) return;
+  width_ = width;
   const auto half = static_cast<size_t>(std::max(std::ceil(width), 0.0));
-  if (half + 1 == kernel_.size()) return;
   spectrum_.clear();
   kernel_.assign(half + 1, 1);
   double sum = 1;
