@@ -93,7 +93,8 @@ TEST(MP3File, RefusesWhatItIsNot) {
   for (const auto& [bytes, message] : std::initializer_list<std::pair<std::string, std::string>>{
            {"", "Error initializing MPEG decoder."},
            {"Just a text, whatever its name says.", "Error initializing MPEG decoder."},
-           {noise, "Error decompressing MPEG stream."},
+           {noise, "Error initializing MPEG decoder."},
+           {Frames(2) + noise, "Error decompressing MPEG stream."},
            {"RIFF1234WAVE" + Chunk("fmt ", Zeros(18)), "Invalid MPEG header in WAVe file."},
            {"INFO\xFF\1\1\1", "Invalid MPEG header in WAVe file."},
            {std::string("\0\0\1\xBA", 4) + Packet('\xE0', Frames(3)), "MPEG stream header error."},
@@ -103,27 +104,31 @@ TEST(MP3File, RefusesWhatItIsNot) {
 }
 
 /// Half a second of a tone, as an encoder writes it.
-std::string EncodeTone(const TempFolder& folder) {
+std::string EncodeTone(const TempFolder& folder, const std::string& options = "-b 160") {
   const std::string path = folder.Path() / "tone";
   const std::string command = "sox -n -r 44100 -c 1 -b 16 " + path +
-                              ".wav synth 0.5 sine 441 gain -6.02 && lame --quiet -b 160 " + path +
-                              ".wav " + path + ".mp3";
+                              ".wav synth 0.5 sine 441 gain -6.02 && lame --quiet " + options +
+                              " " + path + ".wav " + path + ".mp3";
   EXPECT_EQ(std::system(command.c_str()), 0) << command;
   return folder.Read("tone.mp3");
 }
 
 TEST(MP3File, SoundsAsItDidBefore) {
-  const TempFolder folder;
-  EncodeTone(folder);
-  YAudioSampleBuffer buffer;
-  LoadAudioFile(buffer, folder / "tone.mp3");
-  ASSERT_EQ(buffer.ChannelCount(), 1);
-  // The encoder makes it a twentieth quieter. One sample more or less would be a difference of
-  // 0.04.
-  constexpr int kDelay = 1105;  // of encoder and decoder
-  for (int i = 4000; i < 20000; ++i) {
-    const double expected = 0.5 * std::sin(2 * std::numbers::pi * 441 * (i - kDelay) / 44100);
-    ASSERT_NEAR(buffer.Channel(0)[i], expected, 0.03) << i;
+  for (const char* options : {"-b 160", "--freeformat -b 200"}) {
+    SCOPED_TRACE(options);
+    const TempFolder folder;
+    EncodeTone(folder, options);
+    YAudioSampleBuffer buffer;
+    LoadAudioFile(buffer, folder / "tone.mp3");
+    ASSERT_EQ(buffer.ChannelCount(), 1);
+    ASSERT_GT(buffer.Length(), 20000);
+    // The encoder makes it a twentieth quieter. One sample more or less would be a difference of
+    // 0.04.
+    constexpr int kDelay = 1105;  // of encoder and decoder
+    for (int i = 4000; i < 20000; ++i) {
+      const double expected = 0.5 * std::sin(2 * std::numbers::pi * 441 * (i - kDelay) / 44100);
+      ASSERT_NEAR(buffer.Channel(0)[i], expected, 0.03) << i;
+    }
   }
 }
 

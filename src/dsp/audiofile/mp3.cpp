@@ -36,8 +36,9 @@ void ReadMP3File(YAudioSampleBuffer& buffer, YStream& stream) {
   if (!handle ||
       // Every sample counts, also what the encoder has put around the sound.
       mpg123_param(handle, MPG123_REMOVE_FLAGS, MPG123_GAPLESS, kIgnored) != MPG123_OK ||
-      mpg123_param(handle, MPG123_ADD_FLAGS, MPG123_QUIET | MPG123_SKIP_ID3V2, kIgnored) !=
-          MPG123_OK ||
+      // Frames of free format end where the next one starts, so the decoder has to look ahead.
+      mpg123_param(handle, MPG123_ADD_FLAGS, MPG123_QUIET | MPG123_SKIP_ID3V2 | MPG123_SEEKBUFFER,
+                   kIgnored) != MPG123_OK ||
       mpg123_format_none(handle) != MPG123_OK ||
       mpg123_format2(handle, 0, MPG123_MONO | MPG123_STEREO, MPG123_ENC_SIGNED_16) != MPG123_OK ||
       mpg123_replace_reader_handle(handle, Read, RefuseToSeek, nullptr) != MPG123_OK ||
