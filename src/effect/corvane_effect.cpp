@@ -76,7 +76,7 @@ constexpr NumberRow kGlobalRows[] = {
     {"Widening", "widening", -1, 2, 0, WidthValueText, kParameterHighlighted, kParameterNeedsUpdate,
      nullptr},
     {"Exciter", "exciter", 0, 1, 0, YPercentValueText, kParameterHighlighted, kParameterNeedsUpdate,
-     "<name>Exciter</name> defines power of the global exciter, which processes the band signal "
+     "<name>Exciter</name> defines power of the global exciter, which processes the whole signal "
      "through a tube-like saturator that can enhance the global clarity and add some upper "
      "harmonics."},
 };
@@ -89,9 +89,9 @@ constexpr NumberRow kBandRows[] = {
      "<name>Delay</name> determines delay time for the secondary widening algorithm. Note that it "
      "may generate comb filtering effects similar to flanging or chorus."},
     {"Delay width", "delaywidening", 0, 1, 0, YPercentValueText, 0, kParameterNeedsUpdate,
-     "<name>Delay width</name> defines delayed stereo field widening depth. The algorithm is fully "
-     "mono-compatible, it only extends existing stereo field and no new signal is added. Note that "
-     "it may generate comb filtering effects similar to flanging or chorus."},
+     "<name>Delay width</name> defines delayed stereo field widening depth. The algorithm only "
+     "extends existing stereo field, but it changes the sound in mono, too. Note that it may "
+     "generate comb filtering effects similar to flanging or chorus."},
     {"Exciter", "exciter", 0, 1, 0, YPercentValueText, kParameterHighlighted, kParameterNeedsUpdate,
      "<name>Exciter</name> defines power of the band exciter, which processes the band signal "
      "through a tube-like saturator that can enhance the band clarity and add some upper "
@@ -151,12 +151,13 @@ void YCorvaneAudioEffectPlugin::DescribeParameters() {
       "<name>Crossover</name> defines type of the filter used to separate bands. "
       "<value>Analog</value> is a minimum phase, fast and usually provides natural results, "
       "however changes phase different way for each frequency, which may not be suitable for some "
-      "audio materials.<value>Linear-phase</value> crossover takes more CPU and is very steep, "
-      "thus provides better band separation, which however may not always be that good. It "
-      "induces latency, however its phase shift is equal for all frequencies. You can imagine it "
+      "audio materials. It separates the bass best. <value>Linear-phase</value> crossover takes "
+      "more CPU and is very steep above the bass, thus provides better band separation there, "
+      "which however may not always be that good. It induces latency, however its phase shift is "
+      "equal for all frequencies. You can imagine it "
       "only delays the signal, it does not change anything unless the processor is set to do "
       "that. <value>Hybrid crossover</value> is something in between. It is linear-phase, but "
-      "it's not that steep and slow as linear-phase crossover.";
+      "it's not that steep as linear-phase crossover.";
 
   for (int band = 0; band < kBands; ++band) {
     const YString name = YString::FromLiteral(kBandNames[band]);

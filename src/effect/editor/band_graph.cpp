@@ -15,8 +15,8 @@ YBandGraphEditor::YBandGraphEditor(YControl* parentControl, const YString& name,
       frequencies_(effect.limitValues[0].minimum, effect.limitValues[0].maximum) {
   help = Translate(
       "<name>Band editor</name> shows available bands, cross-over frequencies delimiting them, and "
-      "input gains. Use left mouse button to change cross-overs or input gains. Use right mouse "
-      "button to add more bands, solo them etc.");
+      "output gains. Use left mouse button to change cross-overs or output gains. Use right mouse "
+      "button to reset a gain.");
   minClientHeight = 80;
   SetZoomable(false, false);
   const YValueNumber<double>& gain = effect.gainValues[0];

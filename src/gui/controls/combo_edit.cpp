@@ -59,7 +59,7 @@ void YComboEdit::LoadProperties(const YXMLItem& element) {
 
 void YComboEdit::GetHelpDescription(YXMLItem& item) const {
   static constexpr const char* kLines[] = {
-      "<control>Up, Down or Space key</control> or a click on the button shows the menu."};
+      "<control>Up or Down key</control> or a click on the button shows the menu."};
   YEdit::GetHelpDescription(item);
   YWriteHelp({"Combo-edit",
               "Combo-edit control is editable like normal editor, however you can use button "

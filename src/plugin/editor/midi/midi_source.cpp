@@ -116,7 +116,7 @@ YMovingValue<int32_t> AddNumber(YPanel& panel, YMIDISource::Kind kind) {
     return YAddMovingValue<YSwitcher>(
         panel, "Note", Translate("Note"),
         Translate("<name>Note</name> defines controller's target MIDI note. It is used only in "
-                  "On/off mode."),
+                  "On/off and Switch modes."),
         std::make_unique<YValueMIDINote>());
   }
   const auto controller =
