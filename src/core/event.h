@@ -2,6 +2,7 @@
 
 #include <cstddef>
 #include <functional>
+#include <optional>
 #include <utility>
 #include <vector>
 
@@ -161,19 +162,29 @@ class YEvent final : public YEventBase {
     return true;
   }
 
+  using YEventBase::CancelPending;
+  /// The same for those of them alone that `matches` finds by their parameters.
+  template <class Matches>
+  void CancelPending(Matches matches) {
+    const YEventLockGuard guard;
+    for (size_t i = delivered_; i < pending_.size(); ++i) {
+      if (pending_[i] && matches(*pending_[i])) pending_[i].reset();
+    }
+  }
+
  private:
   template <class>
   friend class YEvent;
 
   void ProcessPending(YEventLockGuard& guard) override {
-    const Parameters parameters = std::move(pending_[delivered_++]);
+    const std::optional<Parameters> parameters = std::move(pending_[delivered_++]);
     // What has been delivered goes in large pieces, so that a long backlog isn't moved up each
     // time.
     if (delivered_ * 2 >= pending_.size()) {
       pending_.erase(pending_.begin(), pending_.begin() + static_cast<ptrdiff_t>(delivered_));
       delivered_ = 0;
     }
-    CallHandlersPosted(&parameters, guard);
+    if (parameters) CallHandlersPosted(&*parameters, guard);
   }
   void ClearPending() override {
     pending_.clear();
@@ -188,8 +199,8 @@ class YEvent final : public YEventBase {
     }
   }
 
-  std::vector<Parameters> pending_;
-  size_t delivered_ = 0;  // of those, from the front
+  std::vector<std::optional<Parameters>> pending_;  // empty for those that were dropped
+  size_t delivered_ = 0;                            // of those, from the front
 };
 
 /// The name for events that are only ever raised directly.

@@ -192,8 +192,10 @@ TEST_F(EventThreads, KeepsTheQueueWhenAHandlerThrows) {
 
   event.AddPending({{}, 4});
   event.CancelPending();
+  for (const int item : {5, 6, 7}) event.AddPending({{}, item});
+  event.CancelPending([](const auto& posted) { return posted.item == 6; });
   YEventProcessor::ProcessEvents();
-  EXPECT_THAT(log_, ElementsAre("a1", "a2", "a3"));
+  EXPECT_THAT(log_, ElementsAre("a1", "a2", "a3", "a5", "a7"));
 }
 
 TEST_F(EventThreads, WakesTheLoopWithEachPost) {
