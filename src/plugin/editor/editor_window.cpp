@@ -44,6 +44,7 @@ void YAudioPlugin::YEditor::RequestSize(YPoint size) {
 
 YEditorWindow::YEditorWindow(YAudioPlugin& plugin, Build build)
     : root_(plugin), build_(std::move(build)) {
+  onRebuild_.AddHandler<&YEditorWindow::OnRebuild>(*this);
   YPluginConfiguration::LoadTabletMode(YWindows::GetInstance()->tabletMode);
   BuildContents();
 }

@@ -32,7 +32,7 @@ class YAudioPlugin::YEditor final : public YControl {
 /// The editor of a plug-in: a window of ours inside one of the host's.
 ///
 ///   plugin.makeEditor = [&] { return std::make_unique<YEditorWindow>(plugin, build); };
-class YEditorWindow final : public YPluginEditor {
+class YEditorWindow final : public YPluginEditor, public YEventTarget {
  public:
   using Build = std::function<std::unique_ptr<YEditorContents>(YAudioPlugin::YEditor& root)>;
 
@@ -41,6 +41,8 @@ class YEditorWindow final : public YPluginEditor {
 
   /// Builds the contents anew, as after a change of the editor mode.
   void Rebuild();
+  /// The same for those who stand in the contents: once they are through with what they do.
+  void PostRebuild() { onRebuild_.AddPending({}); }
   YAudioPlugin::YEditor& GetRoot() { return root_; }
 
   YEditorSize GetSize() const override;
@@ -63,8 +65,10 @@ class YEditorWindow final : public YPluginEditor {
  private:
   void BuildContents();
   void DestroyContents();
+  void OnRebuild(const YOnNotifyParams&) { Rebuild(); }
 
   YAudioPlugin::YEditor root_;
   Build build_;
   std::unique_ptr<YEditorContents> contents_;
+  YEvent<YOnNotifyParams> onRebuild_;
 };

@@ -69,15 +69,11 @@ void YMainMenu::Show() {
 }
 
 void YMainMenu::OnClosed(const YOnNotifyParams&) {
-  const int64_t command = menu_->GetResult();
   try {
-    Run(command);
+    Run(menu_->GetResult());
   } catch (const YException& exception) {
-    return Open(
-        YMessageDialogWindow::MakeError(YContentDataRef::FromText(exception.message), &root_));
+    Open(YMessageDialogWindow::MakeError(YContentDataRef::FromText(exception.message), &root_));
   }
-  // At the very end: this menu belongs to what is built anew.
-  if (command >= FirstEditorMode) static_cast<YEditorWindow&>(*plugin_.editor).Rebuild();
 }
 
 void YMainMenu::Run(int64_t command) {
@@ -106,6 +102,8 @@ void YMainMenu::Run(int64_t command) {
     default:
       plugin_.editorMode = static_cast<int32_t>(command - FirstEditorMode);
       YPluginConfiguration::SetEditorMode(plugin_.editorMode);
+      // Later, since this menu belongs to what is built anew.
+      static_cast<YEditorWindow&>(*plugin_.editor).PostRebuild();
   }
 }
 
