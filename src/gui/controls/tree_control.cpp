@@ -20,6 +20,9 @@ constexpr int32_t kLineGap = 4;        // between the horizontal line and the co
 constexpr int32_t kExpanderSize = 11;  // with the room around its circle
 constexpr int32_t kCheckGap = 4;
 
+/// An attribute of saved states. Older ones lack it: what they don't mention was closed.
+constexpr char kTellsClosed[] = "tellsclosed";
+
 }  // namespace
 
 // ---- Items
@@ -93,6 +96,7 @@ YTreeControl::YTreeControl(YControl* parentControl, const YString& name)
   showsPressedState = false;
   scrollBar_.OnNotify.AddHandler<&YTreeControl::OnScrollBarChange>(*this);
   scrollBar_.enableSaveState = false;  // follows the items
+  onItemsChange_.AddHandler<&YControl::OnActualiseEvent>(static_cast<YControl&>(*this));
   AddLayout<YLayoutRight>().AddControl(scrollBar_);
   ApplyStyleDefaultSize();
 }
@@ -106,7 +110,6 @@ void YTreeControl::SetRoot(std::unique_ptr<YTreeControlItem> root) {
   root_ = std::move(root);
   if (root_) root_->tree_ = this;
   selected_ = topItem_ = nullptr;
-  top_ = 0;
   OnItemsChanged(nullptr);
   Actualise();
 }
@@ -134,14 +137,19 @@ void YTreeControl::SetItemHeight(int32_t height) {
 void YTreeControl::OnItemsChanged(const YTreeControlItem* removed) {
   const YControlLock lock(*this);
   rows_.clear();
-  rowsValid_ = false;
+  // Many changes in a row are followed once.
+  if (std::exchange(rowsValid_, false)) onItemsChange_.AddPending({this});
   if (removed) {
-    OnItemCheck.CancelPending();
-    OnItemOpen.CancelPending();
+    const auto goes = [&](const auto& event) { return event.item->IsWithin(*removed); };
+    OnItemCheck.CancelPending(goes);
+    OnItemOpen.CancelPending(goes);
     YTreeControlItem* const above = removed->parent_;
     if (selected_ && selected_->IsWithin(*removed))
       selected_ = above == root_.get() && !showRoot_ ? nullptr : above;
-    if (topItem_ && topItem_->IsWithin(*removed)) topItem_ = above;
+    if (topItem_ && topItem_->IsWithin(*removed)) {
+      YTreeControlItem* const next = removed->GetNextSibling();
+      topItem_ = next ? next : above;
+    }
   }
   Invalidate();
 }
@@ -207,14 +215,14 @@ void YTreeControl::SelectItem(YTreeControlItem* item, bool notify) {
 
 void YTreeControl::ToggleOpen(YTreeControlItem& item) {
   const YControlLock lock(*this);
-  if (item.children_.empty()) return;
+  if (!item.HasItems()) return;
   if (item.IsOpen()) {
     if (selected_ && selected_->IsWithin(item)) SelectItem(&item, true);
     item.SetOpen(false);
   } else {
     item.SetOpen(true);
     // As many of its children as fit, but never without the item itself.
-    EnsureVisible(*item.children_.back());
+    if (!item.children_.empty()) EnsureVisible(*item.children_.back());
     EnsureVisible(item);
   }
   Actualise();
@@ -229,16 +237,27 @@ void YTreeControl::ToggleCheck(YTreeControlItem& item) {
   OnItemCheck.AddPending({{this}, &item});
 }
 
-void YTreeControl::ClearItemStates(YTreeControlItem& item) {
-  item.SetCheckState(0);
-  item.SetOpen(false);
-  for (const auto& child : item.children_) ClearItemStates(*child);
-}
-
 // ---- Scrolling
 
 int32_t YTreeControl::GetRowHeight() const {
   return std::max(1, GetStyle().ScaleY(itemHeight_));
+}
+
+int32_t YTreeControl::GetVisibleRows() const {
+  return clientRect.Height() / GetRowHeight();
+}
+
+/// No row is left empty as long as there are items above.
+int32_t YTreeControl::ClampTop(int32_t index) const {
+  const auto count = static_cast<int32_t>(GetRows().size());
+  return std::clamp(index, 0, std::max(0, count - GetVisibleRows()));
+}
+
+int32_t YTreeControl::GetTop() const {
+  const YTreeControlItem* item = topItem_;
+  // An item that was closed stands for those in it.
+  while (item && GetItemIndex(item) < 0) item = item->parent_;
+  return ClampTop(GetItemIndex(item));
 }
 
 void YTreeControl::UpdateScrolling() {
@@ -246,19 +265,14 @@ void YTreeControl::UpdateScrolling() {
   if (clientRect.Height() < 1) return;
   const bool selectsFirst = !selected_;
   if (selectsFirst) selected_ = GetFirstItem();
-  visibleRows_ = clientRect.Height() / GetRowHeight();
-
-  // An item that was closed stands for those in it.
-  while (topItem_ && GetItemIndex(topItem_) < 0) topItem_ = topItem_->parent_;
-  const int32_t last = std::max(0, static_cast<int32_t>(GetRows().size()) - visibleRows_);
-  top_ = std::clamp(GetItemIndex(topItem_), 0, last);
-  topItem_ = GetItemAtIndex(top_);
+  topItem_ = GetTopItem();
   if (selected_ && (selectsFirst || !laidOut)) EnsureVisible(*selected_);
   UpdateScrollBar();
 }
 
 void YTreeControl::UpdateScrollBar() {
-  scrollBar_.SetParameters(0, static_cast<int32_t>(GetRows().size()) - 1, top_, visibleRows_);
+  scrollBar_.SetParameters(0, static_cast<int32_t>(GetRows().size()) - 1, GetTop(),
+                           GetVisibleRows());
 }
 
 void YTreeControl::OnScrollBarChange(const YOnNotifyParams&) {
@@ -267,12 +281,9 @@ void YTreeControl::OnScrollBarChange(const YOnNotifyParams&) {
 }
 
 void YTreeControl::ScrollTo(int32_t index) {
-  const int32_t last = std::max(0, static_cast<int32_t>(GetRows().size()) - visibleRows_);
-  index = std::clamp(index, 0, last);
-  const bool moves = index != top_;
-  top_ = index;
-  topItem_ = GetItemAtIndex(index);
-  if (!moves) return;
+  const int32_t before = GetTop();
+  topItem_ = GetItemAtIndex(ClampTop(index));
+  if (GetTop() == before) return;
   UpdateScrollBar();
   Invalidate();
   OnTopItemChange.AddPending({this});
@@ -292,21 +303,18 @@ void YTreeControl::EnsureVisible(YTreeControlItem& item) {
   const YControlLock lock(*this);
   Reveal(item);
   const int32_t index = GetItemIndex(&item);
+  const int32_t rows = GetVisibleRows();
   // The first layout shows the selected item.
-  if (!rootWindow->shown || index < 0 || visibleRows_ < 1) return;
-  if (index < top_) {
-    ScrollTo(index);
-  } else if (index >= top_ + visibleRows_) {
-    ScrollTo(index - visibleRows_ + 1);
-  }
+  if (!rootWindow->shown || index < 0 || rows < 1) return;
+  ScrollTo(std::clamp(GetTop(), index - rows + 1, index));
 }
 
 // ---- Where things stand
 
 YRect YTreeControl::GetItemRect(const YTreeControlItem* item) const {
   const YSharedControlLock lock(*this);
-  const int32_t row = GetItemIndex(item) - top_;
-  if (row < 0 || row > visibleRows_ || GetItemIndex(item) < 0) return {};
+  const int32_t row = GetItemIndex(item) - GetTop();
+  if (row < 0 || row > GetVisibleRows() || GetItemIndex(item) < 0) return {};
   const int32_t height = GetRowHeight();
   return YRect::At(clientRect.TopLeft() + YPoint{0, row * height}, {clientRect.Width(), height});
 }
@@ -330,13 +338,14 @@ YRect YTreeControl::GetCheckBoxRect(const YTreeControlItem& item) const {
 YTreeControl::Hit YTreeControl::HitTest(YPoint point) const {
   const YSharedControlLock lock(*this);
   if (!clientRect.Contains(point)) return {};
-  YTreeControlItem* const item = GetItemAtIndex(top_ + (point.y - clientRect.top) / GetRowHeight());
+  YTreeControlItem* const item =
+      GetItemAtIndex(GetTop() + (point.y - clientRect.top) / GetRowHeight());
   if (!item) return {};
   const int32_t left = GetContentLeft(*item);
   const int32_t checkBox = GetStyle().GetStdSize(YStdSize::TreeItemCheckBoxSize);
   if (itemChecks && item->HasCheckBox() && point.x >= left && point.x <= left + checkBox)
     return {item, Part::CheckBox};
-  if (!item->children_.empty() && point.x >= left - kIndent && point.x <= left)
+  if (item->HasItems() && point.x >= left - kIndent && point.x <= left)
     return {item, Part::Expander};
   return {item, Part::Row};
 }
@@ -366,9 +375,10 @@ void YTreeControl::PaintContent(YDrawer& drawer) {
   const YRect clip = drawer.GetClipRect();
   if (clip.IsEmpty()) return;
   const int32_t height = GetRowHeight();
+  const int32_t top = GetTop();
   const int32_t last = (clip.bottom - clientRect.top) / height;
   for (int32_t row = (clip.top - clientRect.top) / height; row <= last; ++row) {
-    const YTreeControlItem* const item = GetItemAtIndex(top_ + row);
+    const YTreeControlItem* const item = GetItemAtIndex(top + row);
     if (!item) return;
     const YPoint place = clientRect.TopLeft() + YPoint{0, row * height};
     const YRect rect = YRect::At(place, {clientRect.Width(), height});
@@ -414,7 +424,7 @@ void YTreeControl::DrawLines(YDrawer& drawer, const YRect& row,
                        {x, isLast ? middle : row.bottom});
   }
   style.DrawTreeLine(*this, drawer, {x, middle}, {contentLeft - kLineGap, middle});
-  if (!item.children_.empty()) {
+  if (item.HasItems()) {
     const YPoint corner = {x - kExpanderSize / 2, middle - kExpanderSize / 2};
     style.DrawTreeExpander(*this, drawer,
                            {corner.x, corner.y, corner.x + kExpanderSize, corner.y + kExpanderSize},
@@ -486,7 +496,7 @@ void YTreeControl::Step(YTreeControlItem* target) {
 }
 
 void YTreeControl::StepPage(int32_t direction) {
-  const int32_t index = GetItemIndex(selected_) + direction * visibleRows_;
+  const int32_t index = GetItemIndex(selected_) + direction * GetVisibleRows();
   const int32_t last = static_cast<int32_t>(GetRows().size()) - 1;
   SelectItem(GetItemAtIndex(std::clamp(index, 0, std::max(0, last))));
   if (selected_) EnsureVisible(*selected_);
@@ -565,6 +575,7 @@ bool YTreeControl::SaveState(YXMLItem& item) {
   saved |= StoreItemPath(selected_, item, "selected");
   saved |= StoreItemPath(GetTopItem(), item, "firstvisible");
   if (!showRoot_) root_->SetOpen(true);
+  item.SetAttributeInt(kTellsClosed, 1);
   return StoreItemState(*root_, item) || saved;
 }
 
@@ -581,14 +592,14 @@ bool YTreeControl::StoreItemPath(const YTreeControlItem* item, YXMLItem& element
   return !texts.empty();
 }
 
+/// Closed items are told, too, so that those that come later are known as new.
 bool YTreeControl::StoreItemState(const YTreeControlItem& item, YXMLItem& element) const {
-  bool stored = item.IsOpen();
-  if (item.IsOpen()) element.SetAttributeInt("open", 1);
+  bool stored = item.IsOpen() || !item.children_.empty();
+  if (stored) element.SetAttributeInt("open", item.IsOpen());
   if (itemChecks && item.GetCheckState() != 0) {
     element.SetAttributeInt("check", 1);
     stored = true;
   }
-  if (!item.IsOpen() && !itemChecks) return stored;
   for (const auto& child : item.children_) {
     const YString text = child->GetText();
     if (text.IsEmpty()) continue;
@@ -608,7 +619,7 @@ void YTreeControl::RestoreState(const YXMLItem& item) {
   const YControlLock lock(*this);
   if (!root_) return;
   selected_ = topItem_ = nullptr;
-  ClearItemStates(*root_);
+  ClearItemStates(*root_, !item.FindAttribute(kTellsClosed));
   LoadItemState(*root_, item);
   // A root that isn't shown can't be selected: the first item will be.
   const auto find = [&](const YString& key) {
@@ -617,6 +628,12 @@ void YTreeControl::RestoreState(const YXMLItem& item) {
   };
   SelectItem(find("selected"), true);
   topItem_ = find("firstvisible");
+}
+
+void YTreeControl::ClearItemStates(YTreeControlItem& item, bool closes) {
+  item.SetCheckState(0);
+  if (closes) item.SetOpen(false);
+  for (const auto& child : item.children_) ClearItemStates(*child, closes);
 }
 
 void YTreeControl::LoadItemState(YTreeControlItem& item, const YXMLItem& element) {

@@ -44,8 +44,11 @@ class YTreeControlItem : public YObject {
   /// null.
   YTreeControlItem* FindChild(const YString& text) const;
 
+  /// Whether there is something to open. Items that find out what they hold only when they are
+  /// opened override both: they answer without having it, and fetch or drop it in `SetOpen`.
+  virtual bool HasItems() const { return !children_.empty(); }
+  virtual void SetOpen(bool open);
   bool IsOpen() const { return flags & YItemExpanded; }
-  void SetOpen(bool open);
   bool IsEnabled() const { return flags & YItemEnabled; }
   bool HasCheckBox() const { return flags & YItemHasCheckBox; }
   uint8_t GetCheckState() const { return flags & YItemCheckMask; }
@@ -98,7 +101,7 @@ class YTreeControl : public YControl {
   YTreeControlItem* GetNextVisibleItem(const YTreeControlItem& item) const;
   YTreeControlItem* GetPreviousVisibleItem(const YTreeControlItem& item) const;
 
-  // ---- Changes. All events are posted; those that tell an item are dropped when items are removed
+  // ---- Changes. All events are posted; those that tell an item are dropped when it is removed
   // before they are delivered.
 
   YTreeControlItem* GetSelectedItem() const { return selected_; }
@@ -107,11 +110,9 @@ class YTreeControl : public YControl {
   /// When the selected item disappears, the closed one is selected.
   void ToggleOpen(YTreeControlItem& item);
   void ToggleCheck(YTreeControlItem& item);
-  /// Closes and unchecks an item and all below it.
-  static void ClearItemStates(YTreeControlItem& item);
 
   /// The item in the uppermost row.
-  YTreeControlItem* GetTopItem() const { return GetItemAtIndex(top_); }
+  YTreeControlItem* GetTopItem() const { return GetItemAtIndex(GetTop()); }
   /// Both open the items that hold this one. The second one scrolls no further than it must.
   void SetTopItem(YTreeControlItem& item);
   void EnsureVisible(YTreeControlItem& item);
@@ -165,6 +166,9 @@ class YTreeControl : public YControl {
   void OnItemsChanged(const YTreeControlItem* removed);
   const std::vector<YTreeControlItem*>& GetRows() const;
   void AddRows(YTreeControlItem& item, int32_t depth) const;
+  int32_t GetVisibleRows() const;  // those that aren't cut off
+  int32_t ClampTop(int32_t index) const;
+  int32_t GetTop() const;  // the index in the uppermost row
   void UpdateScrolling();
   void UpdateScrollBar();
   void OnScrollBarChange(const YOnNotifyParams&);
@@ -184,6 +188,7 @@ class YTreeControl : public YControl {
   void StepPage(int32_t direction);
 
   bool StoreItemPath(const YTreeControlItem* item, YXMLItem& element, const YString& key) const;
+  static void ClearItemStates(YTreeControlItem& item, bool closes);
   YTreeControlItem* LoadItemPath(const YXMLItem& element, const YString& key) const;
 
   YScrollBar& scrollBar_;
@@ -194,8 +199,8 @@ class YTreeControl : public YControl {
 
   mutable std::vector<YTreeControlItem*> rows_;  // the items that are shown
   mutable bool rowsValid_ = false;
-  int32_t top_ = 0;  // the index in the uppermost row
   /// Keeps its place when items above it come and go.
   YTreeControlItem* topItem_ = nullptr;
-  int32_t visibleRows_ = 1;  // those that aren't cut off
+  /// Posted when the items are no longer those that the scroll bar speaks of.
+  YEvent<YOnNotifyParams> onItemsChange_;
 };

@@ -16,6 +16,7 @@ using testing::ElementsAre;
 class TreeTest : public testing::Test, public YEventTarget {
  public:
   TreeTest() {
+    windows.style->defaultSize = {10, 10};  // of scroll bars
     windows.style->sizes[YStdSize::TreeItemHeight] = 20;
     windows.style->sizes[YStdSize::TreeItemCheckBoxSize] = 14;
     window.InitializeWindow(nullptr, "Title", {200, 80}, {100, 100});
@@ -104,6 +105,46 @@ TEST_F(TreeTest, ClosingSelectsTheClosedItemAndFillsThePage) {
   EXPECT_EQ(Top(), "A") << "no empty row while there are others above";
 }
 
+TEST_F(TreeTest, FollowsItsItems) {
+  YTreeControlItem& root = *tree->GetRoot();
+  for (int i = 0; i < 30; ++i) Add(root, "more");
+  Add(root, "last");
+  windows.desktop->Advance(1000);
+  windows.desktop->MoveTo({150, 150});
+  windows.desktop->Wheel(-120 * 40);
+  windows.desktop->Run();
+  EXPECT_EQ(NameOf(tree->GetItemAtIndex(tree->GetItemIndex(tree->GetTopItem()) + 3)), "last");
+
+  while (root.GetChildren().size() > 3) root.RemoveItem(*root.GetChildren().back());
+  EXPECT_EQ(Top(), "A") << "also when it is painted at once";
+  windows.desktop->Run();
+  EXPECT_FALSE(tree->children.front()->enabled) << "nothing to scroll";
+}
+
+/// Finds out what it holds when it is opened, as folders on a disk do.
+struct LazyItem : YTreeControlItem {
+  LazyItem() : YTreeControlItem(YContentDataRef::FromText("lazy")) { flags &= ~YItemExpanded; }
+  bool HasItems() const override { return true; }
+  void SetOpen(bool open) override {
+    if (open && !IsOpen()) AddItem(std::make_unique<LazyItem>());
+    YTreeControlItem::SetOpen(open);
+    if (!open) ClearChildren();
+  }
+};
+
+TEST_F(TreeTest, OpensItemsThatFillThemselves) {
+  auto root = std::make_unique<LazyItem>();
+  root->SetOpen(true);
+  tree->SetRoot(std::move(root));
+  Click(0, 5);
+  Click(1, 19);
+  EXPECT_EQ(tree->GetItemIndex(tree->GetLastItem()), 2);
+  tree->SelectItem(tree->GetLastItem());
+  Click(0, 5);
+  EXPECT_EQ(tree->GetLastItem(), tree->GetSelectedItem());
+  EXPECT_TRUE(tree->GetFirstItem()->GetChildren().empty());
+}
+
 TEST_F(TreeTest, ForgetsRemovedItems) {
   YTreeControlItem& a = *tree->GetFirstItem();
   tree->SelectItem(a.GetChildren()[1]->GetChildren()[0].get());
@@ -147,6 +188,36 @@ TEST_F(TreeTest, KeepsItsState) {
   EXPECT_EQ(Selected(), "C");
   EXPECT_TRUE(tree->GetFirstItem()->IsOpen());
   EXPECT_TRUE(plain.IsOpen()) << "the same text comes before a similar one";
+}
+
+TEST_F(TreeTest, LeavesItemsAsTheyAreThatTheStateDoesntKnow) {
+  const auto open = [&] {
+    std::string names;
+    for (const auto& item : tree->GetRoot()->GetChildren()) {
+      if (item->IsOpen() && item->HasItems()) names += NameOf(item.get());
+    }
+    return names;
+  };
+  const auto fill = [&](std::initializer_list<const char*> folders) {
+    tree->Clear();
+    for (const char* const folder : folders) {
+      YTreeControlItem& item = Add(*tree->GetRoot(), folder);
+      Add(item, "in it");
+      item.SetOpen(true);
+    }
+  };
+  fill({"A", "B"});
+  tree->GetFirstItem()->SetOpen(false);
+  YXMLItem state("tree");
+  tree->SaveState(state);
+  fill({"A", "B", "new"});
+  tree->RestoreState(state);
+  EXPECT_EQ(open(), "Bnew");
+
+  YXMLItem older("tree");  // tells of open items alone
+  older.SetAttributeInt("open", 1);
+  tree->RestoreState(older);
+  EXPECT_EQ(open(), "");
 }
 
 TEST_F(TreeTest, KeepsOpenItemsAlsoWithTheRootSelected) {
