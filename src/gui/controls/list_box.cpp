@@ -472,6 +472,7 @@ bool YListBox::HandleEvent(const YSystemEvent& event) {
       return HandleKeyDown(event);
     case YSystemEvent::KeyUp:
       if (event.keyCode >= YKeyPageUp && event.keyCode <= YKeyDown) return true;
+      if (event.keyCode == YKeySpace && ShowsCheckBox(current_)) return true;
       break;
     default:
       break;
@@ -557,14 +558,10 @@ bool YListBox::HandleWheel(const YSystemEvent& event) {
 
 // ---- Keyboard
 
+/// Where nobody listens, the window's default button gets it.
 bool YListBox::HandleEnter(const YSystemEvent& event) {
-  if (multiSelect) {
-    SelectItem(current_, !GetItemAt(current_).IsSelected(), true);
-  } else if (ShowsCheckBox(current_)) {
-    ToggleItemCheck(current_, true);
-  } else if (!OnEnter.AddPending({this})) {
-    return YControl::HandleEvent(event);
-  }
+  if (!multiSelect) return OnEnter.AddPending({this}) || YControl::HandleEvent(event);
+  SelectItem(current_, !GetItemAt(current_).IsSelected(), true);
   return true;
 }
 
@@ -586,6 +583,10 @@ bool YListBox::HandleKeyDown(const YSystemEvent& event) {
   switch (event.keyCode) {
     case YKeyEnter:
       return HandleEnter(event);
+    case YKeySpace:
+      if (!ShowsCheckBox(current_)) return YControl::HandleEvent(event);
+      ToggleItemCheck(current_, true);
+      return true;
     case YKeyPageUp:
       target = current_ - shown;
       break;

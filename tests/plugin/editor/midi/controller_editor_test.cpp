@@ -120,6 +120,23 @@ TEST_F(ControllerEditor, SwitchesWholePanels) {
   EXPECT_FALSE(depth.IsEffectivelyEnabled());
 }
 
+TEST_F(ControllerEditor, ChecksWithSpaceAndClosesWithEnter) {
+  Caption({"Controllers"}, "Enable").Click(true);
+  auto& list = Find<YListBox>({"Controllers", "Controllers"});
+  list.SelectIndex(1);
+  list.SetFocus();
+  windows.desktop->PressKey(YKeySpace);
+  windows.desktop->ReleaseKey(YKeySpace);
+  windows.desktop->Run();
+  EXPECT_TRUE(midi.controllers[1].enabled.IsOn());
+  EXPECT_TRUE(window.visible);
+  windows.desktop->PressKey(YKeyEnter);
+  windows.desktop->ReleaseKey(YKeyEnter);
+  windows.desktop->Run();
+  EXPECT_TRUE(midi.controllers[1].enabled.IsOn());
+  EXPECT_FALSE(window.visible);
+}
+
 TEST_F(ControllerEditor, FollowsTheHost) {
   plugin.parameters.SetParameter(
       plugin.parameters.FindParameterIndexByID("MIDI controllers - Controller 1 Range"), 0.5);
