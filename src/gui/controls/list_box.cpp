@@ -25,19 +25,14 @@ void YListBoxItem::SetCheckState(YCheckBoxState state) {
                                (static_cast<int32_t>(state) & YItemCheckMask));
 }
 
-YListBox::YListBox(YControl* parentControl, const YString& name, Unscrolled)
-    : YControl(parentControl, name) {
+YListBox::YListBox(YControl* parentControl, const YString& name)
+    : YControl(parentControl, name), scrollBar_(AddChild<YScrollBar>("VScrollBar", YVertical)) {
   itemHeight_ = GetStyle().GetStdSize(YStdSize::ListBoxItemHeight);
   controlType = YControlType::ListBox;
   showsPressedState = false;
-}
-
-YListBox::YListBox(YControl* parentControl, const YString& name)
-    : YListBox(parentControl, name, Unscrolled()) {
-  scrollBar_ = &AddChild<YScrollBar>("VScrollBar", YVertical);
-  scrollBar_->OnNotify.AddHandler<&YListBox::OnScrollBarChange>(*this);
-  scrollBar_->enableSaveState = false;  // follows the rows
-  AddLayout<YLayoutRight>().AddControl(*scrollBar_);
+  scrollBar_.OnNotify.AddHandler<&YListBox::OnScrollBarChange>(*this);
+  scrollBar_.enableSaveState = false;  // follows the rows
+  AddLayout<YLayoutRight>().AddControl(scrollBar_);
   ApplyStyleDefaultSize();
 }
 
@@ -49,15 +44,22 @@ void YListBox::AddItem(std::unique_ptr<YListBoxItem> item) {
   if (rootWindow->shown) Actualise();
 }
 
+/// The current row and the first one in view stay what they are, wherever they stand then.
 void YListBox::RemoveItem(const YListBoxItem& item) {
   const YControlLock lock(*this);
-  OnItemCheck.CancelPending();
-  std::erase_if(*items_, [&](const auto& each) { return each.get() == &item; });
+  const auto removed = std::ranges::find(*items_, &item, &std::unique_ptr<YListBoxItem>::get);
+  if (removed == items_->end()) return;
+  OnRemoval();
+  OnItemCheck.CancelPending([&](const auto& check) { return check.item == &item; });
+  const auto index = static_cast<int32_t>(removed - items_->begin());
+  for (int32_t* const place : {&current_, &anchor_, &first_}) *place -= index < *place;
+  items_->erase(removed);
   Actualise();
 }
 
 void YListBox::Clear() {
   const YControlLock lock(*this);
+  OnRemoval();
   OnItemCheck.CancelPending();
   items_->clear();
   Actualise();
@@ -165,7 +167,7 @@ void YListBox::ToggleItemCheck(int32_t index, bool notify) {
   }
 }
 
-// ---- Where the rows stand. `view_` holds the answer; hit tests and painting read it there.
+// ---- Where the rows stand. `PlaceRows` decides it; all else reads the answer in `view_`.
 
 int32_t YListBox::GetEffectiveItemHeight() const {
   return pixelItemHeight_ ? itemHeight_ : GetStyle().ScaleY(itemHeight_);
@@ -177,10 +179,6 @@ int32_t YListBox::GetCheckColumnWidth() const {
 
 bool YListBox::ShowsCheckBox(int32_t index) const {
   return itemChecks && IsValidItemIndex(index) && GetItemAt(index).HasCheckBox();
-}
-
-int32_t YListBox::GetItemHeight(int32_t index) const {
-  return std::max(1, itemHeight_ != 0 ? GetEffectiveItemHeight() : MeasureItem(index));
 }
 
 int32_t YListBox::MeasureItem(int32_t index) const {
@@ -200,58 +198,40 @@ int32_t YListBox::MeasureItem(int32_t index) const {
   return last.height;
 }
 
+/// Rows of one height stand side by side, line below line. Rows of different heights fill one
+/// column after the other, and only the last column cuts one off.
 YListBox::View YListBox::PlaceRows(int32_t first) const {
-  if (itemHeight_ == 0) return PlaceMeasuredRows(first);
   View view;
-  const int32_t height = std::max(1, GetEffectiveItemHeight());
+  const bool isEven = itemHeight_ != 0;
+  const int32_t evenHeight = GetEffectiveItemHeight();
   const int32_t room = clientRect.Height();
-  const int32_t rows = std::max(0, room / height);
-  if (rows == 0) return view;
-  const int32_t rest = GetItemCount() - first;
-  const int32_t shown = std::min(rest, columnCount * (rows + (room % height != 0)));
-  view.complete = std::min(rest, columnCount * rows);
-  for (int32_t i = 0; i < shown; ++i) {
-    const YPoint cell = {i % columnCount * columnWidth, i / columnCount * height};
-    view.rects.push_back(YRect::At(clientRect.TopLeft() + cell, {columnWidth, height}));
-  }
-  return view;
-}
-
-/// Rows of different heights fill one column after the other. Only the last one cuts a row off.
-YListBox::View YListBox::PlaceMeasuredRows(int32_t first) const {
-  View view;
-  int32_t index = first;
-  for (int32_t column = 0; column < columnCount; ++column) {
-    YPoint place = clientRect.TopLeft() + YPoint{column * columnWidth, 0};
-    while (index < GetItemCount() && place.y <= clientRect.bottom) {
-      const int32_t height = GetItemHeight(index);
-      const bool fits = place.y + height - 1 <= clientRect.bottom;
-      if (!fits && column < columnCount - 1) break;
-      view.rects.push_back(YRect::At(place, {columnWidth, height}));
-      view.complete += fits;
-      place.y += height;
-      ++index;
-    }
-  }
-  view.complete = std::max(view.complete, view.rects.empty() ? 0 : 1);
-  return view;
-}
-
-/// With several columns of equal rows, a row of them begins at the first one. No room is left empty
-/// below the last row as long as there are others above.
-int32_t YListBox::ClampFirst(int32_t first) const {
   const int32_t count = GetItemCount();
-  if (itemHeight_ != 0) {
-    const int32_t rows = (count + columnCount - 1) / columnCount;
-    const int32_t shown = clientRect.Height() / std::max(1, GetEffectiveItemHeight());
-    const int32_t last = std::max(0, rows - std::max(1, shown));
-    return std::clamp(first / columnCount, 0, last) * columnCount;
+  int32_t column = 0;
+  int32_t top = 0;
+  for (int32_t index = first; index < count; ++index) {
+    const int32_t height = std::max(1, isEven ? evenHeight : MeasureItem(index));
+    if (!isEven && top > 0 && top + height > room && column < columnCount - 1) {
+      ++column;
+      top = 0;
+    }
+    if (top >= room) break;
+    const YPoint place = clientRect.TopLeft() + YPoint{column * columnWidth, top};
+    view.rects.push_back(YRect::At(place, {columnWidth, height}));
+    // At the top, a row that is higher than the list is in view as far as it can be.
+    view.complete += top == 0 || top + height <= room;
+    if (isEven) column = (column + 1) % columnCount;
+    if (!isEven || column == 0) top += height;
   }
-  first = std::clamp(first, 0, std::max(0, count - 1));
-  for (; first > 0; --first) {
-    const View above = PlaceMeasuredRows(first - 1);
-    if (first - 1 + above.complete < count) break;
-  }
+  return view;
+}
+
+/// A line of rows begins at the first one. No room is left empty below the last row as long as
+/// there are others above.
+int32_t YListBox::ClampFirst(int32_t first) const {
+  const int32_t step = GetStep();
+  first = std::clamp(first, 0, std::max(0, GetItemCount() - 1)) / step * step;
+  while (first > 0 && first - step + PlaceRows(first - step).complete >= GetItemCount())
+    first -= step;
   return first;
 }
 
@@ -259,21 +239,18 @@ void YListBox::UpdateRows() {
   const YControlLock lock(*this);
   first_ = ClampFirst(first_);
   view_ = PlaceRows(first_);
-  UpdateScrollBar();
-}
-
-void YListBox::UpdateScrollBar() {
-  if (!scrollBar_) return;
-  // Of several columns, the last row counts as full.
-  const int32_t cells = (GetItemCount() + GetStep() - 1) / GetStep() * GetStep();
-  const int32_t height = std::max(1, GetEffectiveItemHeight());
-  const int32_t page =
-      itemHeight_ != 0 ? columnCount * (clientRect.Height() / height) : view_.complete;
-  scrollBar_->SetParameters(0, std::max(0, cells - 1), first_, std::max(1, page));
+  // The last line counts as full.
+  const int32_t step = GetStep();
+  const auto fill = [&](int32_t rows) { return std::max(1, (rows + step - 1) / step) * step; };
+  scrollBar_.increase = step;
+  scrollBar_.SetParameters(0, fill(GetItemCount()) - 1, first_, fill(view_.complete));
 }
 
 void YListBox::OnScrollBarChange(const YOnNotifyParams&) {
-  SetFirstVisibleItem(scrollBar_->position);
+  const YControlLock lock(*this);
+  SetFirstVisibleItem(scrollBar_.position);
+  // The wheel has brought another row under the mouse.
+  if (selectOnMove) HandleEvent({.kind = YSystemEvent::MouseMove, .position = GetCursorPosition()});
 }
 
 void YListBox::SetFirstVisibleItem(int32_t index) {
@@ -288,15 +265,15 @@ void YListBox::SetFirstVisibleItem(int32_t index) {
 
 void YListBox::EnsureVisible(int32_t index) {
   const YControlLock lock(*this);
+  // The first layout shows the current row.
   if (!rootWindow->shown || !IsValidItemIndex(index)) return;
-  if (index < first_) {
-    SetFirstVisibleItem(index);
-  } else if (index >= first_ + view_.complete) {
-    int32_t first = index;
-    while (first > 0 && index < first - 1 + PlaceRows(first - 1).complete) --first;
-    if (itemHeight_ != 0) first = (first + columnCount - 1) / columnCount * columnCount;
-    SetFirstVisibleItem(first);
+  if (index >= first_ && index < first_ + view_.complete) return;
+  const int32_t step = GetStep();
+  int32_t first = index / step * step;
+  if (index > first_) {
+    while (first > 0 && index < first - step + PlaceRows(first - step).complete) first -= step;
   }
+  SetFirstVisibleItem(first);
 }
 
 YRect YListBox::GetItemRect(int32_t index) const {
@@ -319,27 +296,18 @@ int32_t YListBox::GetColumnOf(const YRect& row) const {
 
 int32_t YListBox::GetItemIndexAtPoint(YPoint point) const {
   const YSharedControlLock lock(*this);
-  if (items_->empty()) return -1;
-  const YPoint place = point - clientRect.TopLeft();
-  const int32_t column = std::clamp(place.x / columnWidth, 0, columnCount - 1);
-  const int32_t beyond = place.y < 0 ? place.y : std::max(0, point.y - clientRect.bottom);
-  int32_t index = GetItemCount();
-  if (itemHeight_ != 0) {
-    index = first_ + place.y / std::max(1, GetEffectiveItemHeight()) * columnCount + column;
-  } else if (beyond != 0) {
-    const int32_t height = GetItemHeight(first_);
-    index = first_ + beyond / height;
-    if (beyond > 0) index += static_cast<int32_t>(view_.rects.size());
-  } else {
-    for (size_t i = 0; i < view_.rects.size(); ++i) {
-      const YRect& row = view_.rects[i];
-      if (GetColumnOf(row) != column) continue;
-      index = first_ + static_cast<int32_t>(i);
-      if (point.y <= row.bottom) break;
-      ++index;  // below the last row of the column
-    }
+  const int32_t last = GetItemCount() - 1;
+  const int32_t column = std::clamp((point.x - clientRect.left) / columnWidth, 0, columnCount - 1);
+  int32_t nearest = -1;  // the row at the point, or else above it
+  for (int32_t i = 0; i < static_cast<int32_t>(view_.rects.size()); ++i) {
+    const YRect& row = view_.rects[i];
+    if (GetColumnOf(row) == column && (nearest < 0 || row.top <= point.y)) nearest = i;
   }
-  return std::clamp(index, 0, GetItemCount() - 1);
+  if (nearest < 0) return last;
+  // Beyond the rows, each further height of one counts as one more.
+  const YRect& row = view_.rects[nearest];
+  const int32_t lines = (point.y - row.top) / row.Height();
+  return std::clamp(first_ + nearest + lines * GetStep(), 0, last);
 }
 
 void YListBox::InvalidateItem(int32_t index) {
@@ -359,6 +327,7 @@ void YListBox::ApplyLayout() {
   // Fonts and scale may be others now.
   for (const auto& item : *items_) item->measured_ = {};
   Actualise();
+  if (!laidOut) EnsureVisible(current_);
 }
 
 void YListBox::Actualise() {
@@ -551,7 +520,7 @@ void YListBox::MoveItems(int32_t distance) {
 }
 
 bool YListBox::HandleWheel(const YSystemEvent& event) {
-  if (scrollBar_ && scrollBar_->IsVisibleOnScreen()) return scrollBar_->HandleEvent(event);
+  if (scrollBar_.IsVisibleOnScreen()) return scrollBar_.HandleEvent(event);
   if (!selectOnMove) ChooseItem(event, current_ - YCountNotches(event) * GetStep());
   return true;
 }
@@ -565,10 +534,18 @@ bool YListBox::HandleEnter(const YSystemEvent& event) {
   return true;
 }
 
+/// The next row that can be picked.
+int32_t YListBox::GetNext(int32_t step) const {
+  int32_t index = current_ + step;
+  while (enabledItemsOnly && IsValidItemIndex(index) && !GetItemAt(index).IsEnabled())
+    index += step;
+  return index;
+}
+
 /// The row beside the current one.
 int32_t YListBox::GetNeighbour(int32_t direction) const {
   if (columnCount < 2) return -1;
-  if (itemHeight_ != 0) return current_ + direction;
+  if (GetStep() > 1) return current_ + direction;
   const YRect row = GetItemRect(current_);
   const int32_t column = GetColumnOf(row) + direction;
   const auto shown = static_cast<int32_t>(view_.rects.size());
@@ -600,10 +577,10 @@ bool YListBox::HandleKeyDown(const YSystemEvent& event) {
       target = 0;
       break;
     case YKeyUp:
-      target = current_ - GetStep();
+      target = GetNext(-GetStep());
       break;
     case YKeyDown:
-      target = current_ + GetStep();
+      target = GetNext(GetStep());
       break;
     case YKeyLeft:
       target = GetNeighbour(-1);

@@ -99,7 +99,7 @@ class YListBox : public YControl {
 
   /// All of them are posted.
   YEvent<YOnNotifyParams> OnSelectionChange;
-  /// Dropped when rows are deleted before it is delivered.
+  /// Dropped when its row is removed before it is delivered.
   YEvent<YOnItemParams<YListBoxItem*>> OnItemCheck;
   YEvent<YOnNotifyParams> OnFirstVisibleChange;
   YEvent<YOnNotifyParams> OnItemMove;     // at each step of a drag
@@ -149,15 +149,13 @@ class YListBox : public YControl {
   void RestoreState(const YXMLItem& item) override;
 
  protected:
-  /// For lists that always show all of their rows.
-  struct Unscrolled {};
-  YListBox(YControl* parent, const YString& name, Unscrolled);
-
   virtual void DrawItem(YDrawer& drawer, const YRect& rect, int32_t index);
   virtual void DrawItemContent(YDrawer& drawer, const YContentData& content, YRect rect,
                                int32_t index);
   /// What an input means for the row at which it was aimed.
   virtual void ChooseItem(const YSystemEvent& event, int32_t index);
+  /// Rows are about to be removed: whatever the user is doing with them ends.
+  virtual void OnRemoval() { EndDrag(); }
 
   /// How high a row of a list without a fixed height is. Rows measure themselves once for each
   /// width and content.
@@ -169,6 +167,7 @@ class YListBox : public YControl {
   int32_t GetEffectiveItemHeight() const;
   int32_t GetCheckColumnWidth() const;
 
+  YScrollBar& scrollBar_;
   int32_t itemHeight_ = 0;
   bool pixelItemHeight_ = false;  // not to be scaled
 
@@ -179,13 +178,11 @@ class YListBox : public YControl {
     int32_t complete = 0;  // how many of them are not cut off
   };
   View PlaceRows(int32_t first) const;
-  View PlaceMeasuredRows(int32_t first) const;
   void UpdateRows();
-  void UpdateScrollBar();
   void OnScrollBarChange(const YOnNotifyParams&);
   int32_t ClampFirst(int32_t first) const;
-  int32_t GetItemHeight(int32_t index) const;
   int32_t GetColumnOf(const YRect& row) const;
+  /// How far it is to the row below.
   int32_t GetStep() const { return itemHeight_ == 0 ? 1 : columnCount; }
   bool ShowsCheckBox(int32_t index) const;
 
@@ -196,11 +193,11 @@ class YListBox : public YControl {
   bool HandleWheel(const YSystemEvent& event);
   bool HandleKeyDown(const YSystemEvent& event);
   bool HandleEnter(const YSystemEvent& event);
+  int32_t GetNext(int32_t step) const;
   int32_t GetNeighbour(int32_t direction) const;
   void MoveItems(int32_t distance);
 
   std::shared_ptr<Items> items_ = std::make_shared<Items>();
-  YScrollBar* scrollBar_ = nullptr;
   View view_;
   int32_t current_ = 0;
   int32_t anchor_ = 0;  // where a selection with Shift begins

@@ -2,9 +2,11 @@
 
 #include <algorithm>
 
+#include "gui/controls/scroll_bar.h"
 #include "gui/controls/window_menu.h"
 #include "gui/draw/drawer.h"
 #include "gui/markup/stml.h"
+#include "gui/window/layout.h"
 #include "gui/window/renderer.h"
 #include "gui/window/window_state.h"
 #include "gui/window/windows.h"
@@ -80,7 +82,7 @@ void YMenuItem::SetOwnedSubmenu(std::unique_ptr<YMenu> menu) {
   ownedSubmenu_ = std::move(menu);
 }
 
-YMenu::YMenu(YControl* owner, const YString& name) : YListBox(nullptr, name, Unscrolled()) {
+YMenu::YMenu(YControl* owner, const YString& name) : YListBox(nullptr, name) {
   InitializeWindow(owner, {}, {1, 1});
   YMakePopup(*this);
   autoDetectMinimalSize = false;
@@ -92,11 +94,14 @@ YMenu::YMenu(YControl* owner, const YString& name) : YListBox(nullptr, name, Uns
 
 // ---- Size and place
 
-/// The rows share the height of the highest one. They take as many columns as the screen asks for.
+/// The rows share the height of the highest one. They take as many columns as the screen asks for,
+/// and those that it still can't hold are cut off.
 YPoint YMenu::GetContentSize() {
   const YControlLock lock(*this);
   const YPoint least = YListBox::GetContentSize();
-  const YPoint frame = GetStyle().ClientToControlSize(*this, {});
+  YLayoutExtents extents;
+  for (const auto& each : layouts) each->ComputeExtents(*this, extents, YLayout::Minimal);
+  const YPoint frame = GetStyle().ClientToControlSize(*this, extents.used);
   const YPoint screen = System().GetWorkArea(&place_).Size() - frame;
   const auto drawer = GetStyle().GetRenderer().CreateDrawer(*this);
   const int32_t count = GetItemCount();
@@ -127,14 +132,15 @@ YPoint YMenu::GetContentSize() {
   const int32_t rowsOnScreen = std::max(1, screen.y / rowHeight_);
   const int32_t wanted = std::max(columnCount, (count + rowsOnScreen - 1) / rowsOnScreen);
   columnCount = std::max(1, std::min(wanted, screen.x / row.x));
-  if (count == 0) return least;
-  // In a single column, separators take no more room than they need.
-  const bool isEven = columnCount > 1 || separators == 0;
-  itemHeight_ = isEven ? rowHeight_ : 0;
-  pixelItemHeight_ = true;
   const int32_t rows = (count + columnCount - 1) / columnCount;
-  const int32_t saved = isEven ? 0 : separators * (rowHeight_ - separatorHeight_);
-  return {std::max(least.x, columnCount * row.x), rows * rowHeight_ - saved};
+  // In a single column, separators take no more room than they need.
+  const int32_t saved = columnCount > 1 ? 0 : separators * (rowHeight_ - separatorHeight_);
+  const int32_t height = rows * rowHeight_ - saved;
+  isCut_ = height > screen.y;
+  if (count == 0) return least;
+  itemHeight_ = saved == 0 || isCut_ ? rowHeight_ : 0;
+  pixelItemHeight_ = true;
+  return {std::max(least.x, columnCount * row.x), isCut_ ? rowsOnScreen * rowHeight_ : height};
 }
 
 int32_t YMenu::MeasureItem(int32_t index) const {
@@ -143,7 +149,13 @@ int32_t YMenu::MeasureItem(int32_t index) const {
 
 void YMenu::PlaceAt(YPoint point) {
   place_ = point;
+  scrollBar_.visible = false;
   ComputeMinimumSize();
+  if (isCut_) {
+    scrollBar_.visible = true;  // which leaves less room for the columns
+    ComputeMinimumSize();
+  }
+  EnsureVisible(GetCurrentIndex());
   YPopupAt(*this, point);
 }
 
@@ -242,6 +254,7 @@ void YMenu::ShowSubmenu(YMenu* submenu, int32_t index) {
   submenu->SetOwner(this);
   submenu->SelectIndex(0);
   submenu->Prepare(this, {x, y});
+  EnsureVisible(index);
   const YRect window = System().GetRectangle(*this);
   YPoint place = {window.right + 1, window.top + GetItemRect(index).top - clientRect.top};
   const int32_t left = window.left - submenu->width;
@@ -256,6 +269,11 @@ void YMenu::ShowSubmenu(YMenu* submenu, int32_t index) {
   submenu->Show();
   // The keys stay here until the user goes there.
   ActivateWindow();
+}
+
+void YMenu::OnRemoval() {
+  CloseSubmenu();  // which may belong to a row that goes
+  YListBox::OnRemoval();
 }
 
 void YMenu::CloseSubmenu() {

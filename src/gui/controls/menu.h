@@ -51,8 +51,9 @@ class YMenuItem : public YListBoxItem {
 ///   menu.OnNotify2.AddHandler<&Editor::OnMenuClosed>(*this);
 ///   menu.ShowModeless(this);
 ///
-/// It opens at the pointer, takes as many columns as the screen asks for, and closes with a choice,
-/// with Escape, or when the user goes elsewhere. `GetResult` tells the choice then.
+/// It opens at the pointer, takes as many columns as the screen asks for, scrolls when that isn't
+/// enough, and closes with a choice, with Escape, or when the user goes elsewhere. `GetResult`
+/// tells the choice then.
 class YMenu : public YListBox {
  public:
   explicit YMenu(YControl* owner, const YString& name = {});
@@ -88,6 +89,7 @@ class YMenu : public YListBox {
                        int32_t index) override;
   void ChooseItem(const YSystemEvent& event, int32_t index) override;
   int32_t MeasureItem(int32_t index) const override;
+  void OnRemoval() override;
   /// One that opened beside its parent shows no current row until the user goes there.
   bool ShowsCurrentItem() const override { return active || openSubmenu_; }
 
@@ -112,7 +114,8 @@ class YMenu : public YListBox {
   bool hasSubmenus_ = false;
   int32_t rowHeight_ = 0;  // never shrinks
   int32_t separatorHeight_ = 0;
-  bool open_ = false;  // from the moment it is shown until it begins to close
+  bool isCut_ = false;  // higher than the screen
+  bool open_ = false;   // from the moment it is shown until it begins to close
   YMenu* openSubmenu_ = nullptr;
   YMenu* parentMenu_ = nullptr;
   YControl* keyOwner_ = nullptr;

@@ -12,6 +12,7 @@ namespace {
 class ListBoxTest : public testing::Test, public YEventTarget {
  public:
   ListBoxTest() {
+    windows.style->defaultSize = {10, 10};  // of scroll bars
     windows.style->sizes[YStdSize::ListBoxItemHeight] = 20;
     windows.style->sizes[YStdSize::ListBoxItemCheckBoxSize] = 14;
     window.InitializeWindow(nullptr, "Title", {200, 90}, {100, 100});
@@ -88,6 +89,33 @@ TEST_F(ListBoxTest, SelectsAndScrolls) {
   Press(YKeyDown);
 }
 
+TEST_F(ListBoxTest, ShowsTheCurrentRowFromTheStart) {
+  for (int i = 0; i < 10; ++i) list->AddItem(std::make_unique<YStringListBoxItem>(YString("row")));
+  list->SelectIndex(7);
+  Show(0);
+  EXPECT_EQ(list->GetFirstVisibleItem(), 4);
+}
+
+TEST_F(ListBoxTest, LeavesOtherRowsAloneWhenOneGoes) {
+  list->itemChecks = list->itemsMovable = true;
+  Show(10);
+  list->SelectIndex(5);
+  for (const int row : {0, 7}) list->ToggleItemCheck(row, true);
+  list->RemoveItem(list->GetItemAt(0));
+  EXPECT_EQ(list->GetItemAt(list->GetCurrentIndex()).GetText(), "5");
+  windows.desktop->Run();
+  EXPECT_EQ(checked, "7");
+
+  MoveTo(1);
+  windows.desktop->Press();
+  MoveTo(2);
+  const std::string moved = Texts();
+  list->RemoveItem(list->GetItemAt(8));
+  MoveTo(0);
+  windows.desktop->Release();
+  EXPECT_EQ(Texts(), moved.substr(0, 8)) << "the drag is over";
+}
+
 TEST_F(ListBoxTest, DragsSelectedRows) {
   list->multiSelect = list->itemsMovable = true;
   Show(5);
@@ -155,12 +183,16 @@ TEST_F(ListBoxTest, PicksTheRowThatIsDrawnThere) {
 TEST_F(ListBoxTest, FillsColumns) {
   list->columnCount = 3;
   Show(17);
-  EXPECT_EQ(list->GetItemRect(4).TopLeft(), (YPoint{66, 20}));
+  EXPECT_EQ(list->GetItemRect(4).TopLeft(), (YPoint{63, 20}));
   Press(YKeyRight);
   Press(YKeyDown);
   EXPECT_EQ(list->GetCurrentIndex(), 4);
   list->SetFirstVisibleItem(5);
   EXPECT_EQ(list->GetFirstVisibleItem(), 3) << "a row begins there";
+  MoveTo(1);
+  windows.desktop->Wheel(120);
+  windows.desktop->Run();
+  EXPECT_EQ(list->GetFirstVisibleItem(), 0) << "one notch, one row";
   list->SetFirstVisibleItem(16);
   EXPECT_EQ(list->GetFirstVisibleItem(), 6);
 }

@@ -18,6 +18,7 @@ using testing::IsEmpty;
 class MenuTest : public testing::Test, public YEventTarget {
  public:
   MenuTest() {
+    windows.style->defaultSize = {10, 10};  // of scroll bars
     windows.style->sizes[YStdSize::ListBoxItemHeight] = 20;
     windows.style->border = {1, 1};
     owner.InitializeWindow(nullptr, "Title", {200, 100}, {100, 100});
@@ -87,6 +88,35 @@ TEST_F(MenuTest, StaysOnTheScreenAndTakesColumns) {
   EXPECT_EQ(RectOf(longMenu).Height(), 24 * 20 + 2);
 }
 
+TEST_F(MenuTest, ScrollsWhatNoScreenHolds) {
+  YMenu menu(nullptr, "menu");
+  for (int i = 0; i < 100; ++i) {
+    menu.AddItem(std::make_unique<YMenuItem>(
+        YContentDataRef::FromText(YString::FromUTF8(std::string(100, 'x').c_str())), i));
+  }
+  menu.GetMenuItem(1).isSeparator = true;
+  menu.SelectIndex(50);
+  Open(menu, {10, 10});
+  ASSERT_EQ(menu.columnCount, 1);
+  EXPECT_GE(RectOf(menu).top, 0);
+  EXPECT_LE(RectOf(menu).bottom, 599);
+  const auto isWhole = [&](int32_t index) {
+    const YRect row = menu.GetItemRect(index);
+    return !row.IsEmpty() && row.bottom <= menu.clientRect.bottom;
+  };
+  EXPECT_TRUE(isWhole(50));
+  Press(YKeyEnd);
+  EXPECT_TRUE(isWhole(99));
+  const int32_t first = menu.GetFirstVisibleItem();
+  MoveTo(menu, first + 3);
+  windows.desktop->Wheel(240);
+  windows.desktop->Run();
+  EXPECT_EQ(menu.GetFirstVisibleItem(), first - 2);
+  EXPECT_EQ(menu.GetCurrentIndex(), first + 1) << "the row under the mouse";
+  Click();
+  EXPECT_EQ(menu.GetResult(), first + 1);
+}
+
 TEST_F(MenuTest, HandsBackWhatWasClicked) {
   YMenu menu(nullptr, "menu");
   Fill(menu, 4, 10);
@@ -141,6 +171,22 @@ TEST_F(MenuTest, OpensThreeLevelsByMouse) {
   EXPECT_FALSE(menu.IsVisibleOnScreen() || second.IsVisibleOnScreen() || third.IsVisibleOnScreen());
 }
 
+TEST_F(MenuTest, ClosesTheSubmenuOfARowThatGoes) {
+  YMenu menu(nullptr, "menu");
+  Fill(menu, 3);
+  const YMenu& second = AddSubmenu(menu, 1, 3, 10);
+  Open(menu, {300, 300});
+  MoveTo(menu, 1);
+  ASSERT_EQ(menu.GetOpenSubmenu(), &second);
+  menu.Clear();
+  windows.desktop->Run();
+  EXPECT_EQ(menu.GetOpenSubmenu(), nullptr);
+  Fill(menu, 3);
+  Press(YKeyDown);
+  Press(YKeyEnter);
+  EXPECT_EQ(menu.GetResult(), 1);
+}
+
 TEST_F(MenuTest, OpensThreeLevelsByKeys) {
   YMenu menu(nullptr, "menu");
   Fill(menu, 3);
@@ -189,6 +235,8 @@ TEST_F(MenuTest, GivesSeparatorsLittleRoom) {
   EXPECT_LT(menu.GetItemRect(1).Height(), 20);
   EXPECT_EQ(menu.GetItemRect(0).Height(), menu.GetItemRect(2).Height());
   EXPECT_EQ(menu.GetItemRect(2).bottom, menu.clientRect.bottom);
+  Press(YKeyDown);
+  EXPECT_EQ(menu.GetCurrentIndex(), 2) << "keys pass them by";
   MoveTo(menu, 2);
   Click();
   EXPECT_EQ(menu.GetResult(), 2);
