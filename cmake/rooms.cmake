@@ -42,11 +42,39 @@ function(find_sources variable folder name pattern)
   set(${variable} ${found} PARENT_SCOPE)
 endfunction()
 
+# test_program(TARGET SOURCES... LINKS libraries...)
+#
+# Builds a program of tests and makes its tests known. Half of all compiling is tests, so what most of them
+# include is compiled once for all, and they are optimised little. Without any optimisation, those that
+# reckon a result of their own would take three times as long. What they test is optimised as ever.
+function(test_program target)
+  cmake_parse_arguments(TEST "" "" "SOURCES;LINKS" ${ARGN})
+  add_executable(${target} ${TEST_SOURCES})
+  target_link_libraries(${target} PRIVATE ${TEST_LINKS} GTest::gmock GTest::gtest_main)
+  compile_as_test(${target})
+  target_precompile_headers(${target} REUSE_FROM test_support)
+  # They open displays of their own: on a desktop, its window manager would have a say in the sizes.
+  gtest_discover_tests(${target} DISCOVERY_TIMEOUT 60
+                       PROPERTIES TIMEOUT 300 ENVIRONMENT XDG_DATA_DIRS=${SHARED_DATA}
+                                  ENVIRONMENT_MODIFICATION DISPLAY=unset:)
+endfunction()
+
+# The precompiled header serves only what is compiled with the options that it was compiled with.
+function(compile_as_test target)
+  target_include_directories(${target} PRIVATE ${CMAKE_SOURCE_DIR}/tests)
+  # With little optimisation, GCC 12 takes long strings for short ones, and warns of what can't happen.
+  target_compile_options(
+    ${target} PRIVATE $<$<CONFIG:Release>:-O1;-Wno-array-bounds;-Wno-stringop-overflow>
+                      $<$<BOOL:${CCACHE}>:-fpch-preprocess>)
+  set_target_properties(${target} PROPERTIES POSITION_INDEPENDENT_CODE OFF)
+endfunction()
+
 function(build_rooms)
   # What every test of a room with exceptions brings along.
   add_library(test_support OBJECT ${CMAKE_SOURCE_DIR}/tests/support/reports.cpp)
-  target_include_directories(test_support PRIVATE ${CMAKE_SOURCE_DIR}/tests)
-  target_link_libraries(test_support PRIVATE text GTest::gtest)
+  target_link_libraries(test_support PRIVATE text GTest::gmock)
+  compile_as_test(test_support)
+  target_precompile_headers(test_support PRIVATE ${CMAKE_SOURCE_DIR}/tests/support/precompiled.h)
 
   get_property(rooms GLOBAL PROPERTY ROOMS)
   set(arrows)
@@ -87,16 +115,10 @@ function(build_room name target links)
     keep_tests_of_threads(tests)
   endif()
   if(tests)
-    add_executable(${target}_tests ${tests})
-    target_include_directories(${target}_tests PRIVATE ${CMAKE_SOURCE_DIR}/tests)
-    target_link_libraries(${target}_tests PRIVATE ${target} GTest::gmock GTest::gtest_main)
+    test_program(${target}_tests SOURCES ${tests} LINKS ${target})
     if(name STREQUAL "text" OR "text" IN_LIST links)
       target_link_libraries(${target}_tests PRIVATE test_support)
     endif()
-    # They open displays of their own: on a desktop, its window manager would have a say in the sizes.
-    gtest_discover_tests(${target}_tests DISCOVERY_TIMEOUT 60
-                         PROPERTIES TIMEOUT 300 ENVIRONMENT XDG_DATA_DIRS=${SHARED_DATA}
-                                    ENVIRONMENT_MODIFICATION DISPLAY=unset:)
   endif()
   if(sources)
     include(${CMAKE_SOURCE_DIR}/src/${name}/room.cmake OPTIONAL)

@@ -12,4 +12,6 @@ if ! cmake --preset "$preset" > "$log" 2>&1; then
   printf '\nConfiguring failed; the whole output is in %s.\n' "$log" >&2
   exit 1
 fi
+# Without these, ccache keeps nothing that uses a precompiled header.
+export CCACHE_SLOPPINESS=pch_defines,time_macros
 cmake --build --preset "$preset" ${1+--target "$@"} || { printf '\nBuilding "%s" failed; the first error stands above.\n' "$preset" >&2; exit 1; }
