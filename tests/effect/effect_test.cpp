@@ -161,28 +161,29 @@ TEST_F(EffectTest, KeepsTheMonoSumWhenItWidens) {
   EXPECT_GT(Peak(wide.left), 1.3 * Peak(plain.left));
 }
 
+/// What is delayed is the band as it was before its own widening.
 TEST_F(EffectTest, DelaysOneSideOfABandIntoTheOther) {
-  for (int band = 0; band < Effect::kBands; ++band) {
-    Set(Effect::IndexOf(band, Effect::kBandDelay), 0.005);
-    Set(Effect::IndexOf(band, Effect::kBandDelayWidth), 1);
-  }
-  const Signal silence(4096);
-  const Stereo heard = Play(Impulse(4096), silence);
-  const Stereo plain = [&] {
-    Effect fresh;
-    fresh.SetupProcessing(2, 44100, 4096);
-    fresh.UpdateProcessing();
-    Stereo result{Signal(4096), Signal(4096)};
-    const Signal impulse = Impulse(4096);
-    const float* inputs[] = {impulse.data(), silence.data()};
-    float* outputs[] = {result.left.data(), result.right.data()};
-    fresh.ProcessBlock({}, inputs, outputs, 4096);
-    return result;
-  }();
-  constexpr int kDelay = 220;
-  for (int i = kDelay; i < 4096; ++i) {
-    ASSERT_NEAR(heard.right[i], 1.5 * plain.left[i - kDelay], 1e-6) << i;
-    ASSERT_NEAR(heard.left[i], plain.left[i] - 0.5 * plain.left[i - kDelay], 1e-6) << i;
+  constexpr int kLength = 4096, kDelay = 220;
+  const Signal impulse = Impulse(kLength), silence(kLength);
+  const Signal plain = Play(impulse, silence).left;
+  struct Case {
+    double widening, delayWidth;
+    double left, right;  // what each side gets of the plain sound
+    double delayedLeft, delayedRight;
+  };
+  for (const Case& c : {Case{0, 1, 1, 0, -0.5, 1.5}, Case{0.8, 0.5, 1.4, -0.4, -0.125, 0.625}}) {
+    for (int band = 0; band < Effect::kBands; ++band) {
+      Set(Effect::IndexOf(band, Effect::kBandWidening), c.widening);
+      Set(Effect::IndexOf(band, Effect::kBandDelay), 0.005);
+      Set(Effect::IndexOf(band, Effect::kBandDelayWidth), c.delayWidth);
+    }
+    SetUp(44100);
+    const Stereo heard = Play(impulse, silence);
+    for (int i = 0; i < kLength; ++i) {
+      const double delayed = i < kDelay ? 0 : plain[i - kDelay];
+      ASSERT_NEAR(heard.left[i], c.left * plain[i] + c.delayedLeft * delayed, 1e-6) << i;
+      ASSERT_NEAR(heard.right[i], c.right * plain[i] + c.delayedRight * delayed, 1e-6) << i;
+    }
   }
 }
 

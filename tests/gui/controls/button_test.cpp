@@ -2,6 +2,9 @@
 
 #include <gtest/gtest.h>
 
+#include <algorithm>
+
+#include "gui/graphs/skinned_window.h"
 #include "gui/window/test_windows.h"
 
 namespace {
@@ -90,5 +93,33 @@ TEST_F(ButtonTest, ClosesAWindowWithItsModalValue) {
   EXPECT_EQ(window.RunModal(), static_cast<int32_t>(YModalValue::Yes));
   windows.desktop->Run();
   EXPECT_EQ(clicks, 1) << "posted before the window closed";
+}
+
+TEST(Button, ShowsWhetherItIsEnabled) {
+  for (const YString& skin : {YString("Silver"), YString("Default")}) {
+    SkinnedWindow screen({120, 40}, skin);
+    auto& button = screen.window.AddChild<YButton>("button", YContentDataRef::FromText("Reset"));
+    screen.window.SetClientControl(&button);
+    screen.Show();
+    // How far text and frame stand out from what is behind them.
+    const auto getContrast = [&] {
+      const YPoint start = button.GetAbsolutePosition();
+      const YBitmap picture = screen.GetPicture();
+      int darkest = 255, lightest = 0;
+      for (int y = start.y; y < start.y + button.height; ++y) {
+        for (int x = start.x; x < start.x + button.width; ++x) {
+          darkest = std::min<int>(darkest, picture.Row(y)[x].green);
+          lightest = std::max<int>(lightest, picture.Row(y)[x].green);
+        }
+      }
+      return lightest - darkest;
+    };
+    const int enabled = getContrast();
+    EXPECT_GT(enabled, 100) << skin;
+    button.SetEnabled(false);
+    EXPECT_LT(getContrast(), 0.6 * enabled) << skin;
+    button.SetEnabled(true);
+    EXPECT_EQ(getContrast(), enabled) << skin;
+  }
 }
 }  // namespace

@@ -1,7 +1,9 @@
 // The buttons around the effect's controls, clicked on a desktop without a display.
 #include <algorithm>
 #include <array>
+#include <chrono>
 #include <cmath>
+#include <thread>
 
 #include "gui/controls/check_box.h"
 #include "plugin/plugin_configuration.h"
@@ -41,6 +43,24 @@ TEST_F(Frame, SwitchesBypassBothWays) {
   windows.desktop->Advance(60);
   EXPECT_FALSE(bypass.IsSwitched());
   EXPECT_EQ(host.bypasses.size(), 1u);
+}
+
+TEST_F(Frame, FollowsADialThatTheHostKeepsTurning) {
+  const int32_t gain = plugin.FindParameterIndexByID("Globals - Gain");
+  auto& panel = static_cast<YPluginParameters&>(Find(Root(), "MainPluginParameters"));
+  const YControl& dial = *panel.FindControl(YCorvaneAudioEffectPlugin::kGain);
+  const YPoint place = Root().GetPositionInParent() + dial.GetAbsolutePosition();
+  for (const uint32_t color : {0xFF0000u, 0x00FF00u, 0x0000FFu}) {
+    // Only what is painted anew takes it.
+    windows.style->color = YColor::FromRGB(color);
+    plugin.SetParameter(gain, plugin.GetParameter(gain) / 2);
+    for (int i = 0; i < 1000 && windows.GetPixel(place) != color; ++i) {
+      std::this_thread::sleep_for(std::chrono::milliseconds(5));
+      YEventProcessor::ProcessEvents();
+      windows.desktop->Run();
+    }
+    ASSERT_EQ(windows.GetPixel(place), color);
+  }
 }
 
 TEST_F(Frame, StartsFromSilenceAndReportsTheLatencyWhenAsked) {
