@@ -1,6 +1,8 @@
+#include "core/thread.h"
 #include "gui/window/control.h"
 #include "gui/window/window_state.h"
 #include "gui/window/windows.h"
+#include "text/assert.h"
 
 // Every window has a ring of all its controls, each before those in it. Tab walks the ring; whether
 // a control takes the focus is asked on the way.
@@ -77,6 +79,7 @@ void YControl::FocusPrevious() {
 }
 
 void YControl::SetFocus() {
+  YAssert(YIsUserInterfaceThread());
   const YControlLock lock(*this);
   if (IsRoot()) ActivateWindow();
   YWindowState& window = Window();

@@ -1,6 +1,7 @@
 #include <algorithm>
 #include <array>
 
+#include "core/thread.h"
 #include "gui/draw/alpha_mask.h"
 #include "gui/window/content.h"
 #include "gui/window/control.h"
@@ -8,6 +9,7 @@
 #include "gui/window/style.h"
 #include "gui/window/window_state.h"
 #include "gui/window/windows.h"
+#include "text/assert.h"
 #include "text/exception.h"
 #include "text/translation.h"
 
@@ -172,7 +174,6 @@ void YControl::SyncWithNativeWindow() {
   } else {
     SetSize({std::max(minWidth, rect.Width()), std::max(minHeight, rect.Height())});
   }
-  shown = wasShown;
 }
 
 void YControl::SizeFromNativeWindow(YPoint size) {

@@ -1,5 +1,6 @@
 #include <functional>
 #include <memory>
+#include <thread>
 
 #include "gui/window/caption_button.h"
 #include "gui/window/window_fixture.h"
@@ -52,6 +53,18 @@ TEST_F(WindowLifeTest, AModalWindowTakesTheInputUntilItEnds) {
   EXPECT_EQ(dialog.RunModal(nullptr), 5);
   EXPECT_EQ(dialog.Window().owner, nullptr);
 }
+
+#ifdef YCORVANE_CHECKS
+using ControlDeathTest = WindowTest;
+
+TEST_F(ControlDeathTest, OtherThreadsMustNotTouchControls) {
+  const std::function<void()> faults[] = {[&] { window.AddChild<YControl>("new"); },
+                                          [&] { red.SetFocus(); }, [&] { window.RunModal(); }};
+  for (const auto& fault : faults) {
+    EXPECT_DEATH(std::thread(fault).join(), "YIsUserInterfaceThread");
+  }
+}
+#endif
 
 TEST_F(WindowLifeTest, AQuitEndsEveryLoop) {
   TestWindow outer(&window), inner(&outer);
