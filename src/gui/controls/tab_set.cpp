@@ -68,12 +68,7 @@ YControl* YTabSet::GetPage() const {
 
 /// Changing the pages lays out nothing; whoever has chosen another one does that once.
 void YTabSet::ShowPage() {
-  struct Unshown {
-    explicit Unshown(YControl& root) : window(root), saved(root.shown) { root.shown = false; }
-    ~Unshown() { window.shown = saved; }
-    YControl& window;
-    const bool saved;
-  } const guard(*rootWindow);
+  const YWindowUnshown unshown(*this);
   for (const Item& item : items_) {
     const bool wanted = item.page == GetPage();
     if (item.page && item.page->visible != wanted) item.page->SetVisible(wanted);

@@ -84,14 +84,10 @@ void YControl::SetParentWindow(uint64_t nativeParent) {
 void YControl::InitializeShow() {
   const YControlLock lock(*this);
   const bool loadsState = autoSaveState && !stateFileLoaded;
-  const bool wasShown = shown;
-  shown = false;
-  try {
+  {
+    const YWindowUnshown unshown(*this);
     if (loadsState) LoadWindowStateFile();
     FindSizes();
-  } catch (...) {
-    shown = wasShown;  // else nothing in the window would ever change again
-    throw;
   }
   shown = true;
 
@@ -163,8 +159,7 @@ void YControl::Show() {
 /// The desktop or a host may have moved and resized the window while it was hidden.
 void YControl::SyncWithNativeWindow() {
   if (!hasNativeWindow) return;
-  const bool wasShown = shown;
-  shown = false;
+  const YWindowUnshown unshown(*this);
   const YRect rect = System().GetRectangle(*this);
   x = rect.left;
   y = rect.top;
@@ -215,6 +210,7 @@ void YControl::Open(Owner owner, bool isModeless) {
 }
 
 int32_t YControl::RunModal(Owner owner) {
+  YAssert(YIsUserInterfaceThread());
   Open(owner, false);
   System().RunModalLoop(*this);
 

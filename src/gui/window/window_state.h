@@ -64,6 +64,23 @@ class YWindowAtWork {
   int32_t& depth_;
 };
 
+/// Has a window count as not laid out for a scope: what changes meanwhile is neither laid out nor
+/// painted. Whoever has changed something does that once, afterwards.
+class YWindowUnshown {
+ public:
+  explicit YWindowUnshown(const YControl& control)
+      : window_(*control.rootWindow), wasShown_(window_.shown) {
+    window_.shown = false;
+  }
+  ~YWindowUnshown() { window_.shown = wasShown_; }
+  YWindowUnshown(const YWindowUnshown&) = delete;
+  YWindowUnshown& operator=(const YWindowUnshown&) = delete;
+
+ private:
+  YControl& window_;
+  const bool wasShown_;
+};
+
 /// Holds the lock of a control's window for a scope, to ask. A thread that has one of the two locks
 /// gets the other at once. Never hold one while a modal window runs.
 class YSharedControlLock : public YSynchronizationObjectLocker {

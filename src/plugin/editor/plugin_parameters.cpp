@@ -21,29 +21,31 @@ YPluginParameters::~YPluginParameters() {
 void YPluginParameters::CreateControls(YPlugin* newEffect, bool advanced) {
   const YControlLock lock(*this);
   if (newEffect == effect_) return;
-  // Nothing is laid out or painted half built.
-  const bool wasShown = rootWindow->shown;
-  rootWindow->shown = false;
-  const bool hadFocus = DestroyControls();
-  effect_ = newEffect;
-  isAdvanced_ = advanced;
-  if (effect_) {
-    if (scrolls_ && !(effect_->info.flags & kPluginNoScroller)) {
-      auto& scroller = AddChild<YScroller>("container", YScroller::Vertical);
-      SetClientControl(&scroller);
-      content_ = &scroller.container;
-    }
-    Builder(*this).Build();
-    if (!advanced) effect_->CreateEditor(areas_);
-    UpdateAllControls();
-  }
-  rootWindow->shown = wasShown;
-  if (!wasShown) return;
+  const bool hadFocus = ReplaceControls(newEffect, advanced);
+  if (!rootWindow->shown) return;
   rootWindow->BuildFocusChain();
   if (hadFocus) {
     if (YControl* const next = FindNextFocusable()) next->SetFocus();
   }
   Refresh();
+}
+
+/// Nothing is laid out or painted half built. Returns whether the focus was in what has gone.
+bool YPluginParameters::ReplaceControls(YPlugin* newEffect, bool advanced) {
+  const YWindowUnshown unshown(*this);
+  const bool hadFocus = DestroyControls();
+  effect_ = newEffect;
+  isAdvanced_ = advanced;
+  if (!effect_) return hadFocus;
+  if (scrolls_ && !(effect_->info.flags & kPluginNoScroller)) {
+    auto& scroller = AddChild<YScroller>("container", YScroller::Vertical);
+    SetClientControl(&scroller);
+    content_ = &scroller.container;
+  }
+  Builder(*this).Build();
+  if (!advanced) effect_->CreateEditor(areas_);
+  UpdateAllControls();
+  return hadFocus;
 }
 
 bool YPluginParameters::DestroyControls() {

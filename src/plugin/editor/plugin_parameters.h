@@ -45,6 +45,7 @@ class YPluginParameters : public YPanel {
   class Builder;
   struct Entry;
 
+  bool ReplaceControls(YPlugin* newEffect, bool advanced);
   void ReportChange(Entry& entry);
   void OnAdvancedButton(const YOnClickParams&);
 

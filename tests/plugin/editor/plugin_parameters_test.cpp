@@ -18,6 +18,7 @@
 #include "gui/window/layout.h"
 #include "plugin/parameters/parameter_description.h"
 #include "presets/preset_manager.h"
+#include "text/exception.h"
 
 namespace {
 
@@ -235,6 +236,16 @@ TEST_F(Panel, OffersThePresetsOfAGroup) {
   EXPECT_EQ(group.ownedObjects.size(), 2u) << "there is no room for more";
   Click(group, 0);
   EXPECT_EQ(presets.loads, 1);
+}
+
+TEST_F(Panel, TheWindowGoesOnWhenBuildingFails) {
+  struct Faulty : Effect {
+    void CreateEditor(YPluginEditorRecord&) override { throw YException("no"); }
+  } faulty;
+  Show();
+  EXPECT_THROW(panel->CreateControls(&faulty), YException);
+  EXPECT_TRUE(screen->window.shown) << "else nothing in it would ever be painted again";
+  panel->CreateControls(nullptr);
 }
 
 TEST_F(Panel, ScrollsWhatFindsNoRoom) {
