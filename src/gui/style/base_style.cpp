@@ -93,29 +93,36 @@ void LoadFont(YFont& font, const YXMLItem& item, float enlargement, const YStyle
 
 // ---- The definition
 
+std::unique_ptr<YResourceArchive> YBaseStyle::OpenDefinition(YStream& stream) {
+  auto definition = std::make_unique<YResourceArchive>();
+  definition->Open(stream);
+  return definition;
+}
+
+void YBaseStyle::TakeDefinition(std::unique_ptr<YResourceArchive> definition) {
+  ReadDefinition(*definition);
+  definition_ = std::move(definition);
+}
+
 void YBaseStyle::LoadResources(YStream& stream) {
-  auto loaded = std::make_unique<YResourceArchive>();
-  loaded->Open(stream);
-  definition_ = std::move(loaded);
+  TakeDefinition(OpenDefinition(stream));
 }
 
 void YBaseStyle::SaveResources(YStream& stream) {
-  GetDefinition();
-  definition_->Save(stream);
+  GetDefinition().Save(stream);
 }
 
-YXMLItem& YBaseStyle::GetDefinition() {
+YResourceArchive& YBaseStyle::GetDefinition() const {
   if (!definition_) throw YException(Translate("Style resources have not been loaded."));
-  return definition_->GetIndex();
+  return *definition_;
 }
 
-YResourceArchive& YBaseStyle::FindDefinition() {
-  if (definition_) return *definition_;
+void YBaseStyle::LoadDefinition() {
+  if (definition_) return;
   try {
     YResourceArchive resources;
     YLoadGlobalResources(resources);
-    LoadResources(resources.Find("ystyle").GetContents());
-    return *definition_;
+    return LoadResources(resources.Find("ystyle").GetContents());
   } catch (const YException&) {
     // A library without a skin of its own has one beside it.
   }
@@ -124,8 +131,7 @@ YResourceArchive& YBaseStyle::FindDefinition() {
                               YPath::Combine(YFile::GetCurrentDirectory(), kFile)}) {
     if (!YFile::Exists(path)) continue;
     YStdFileStream file(path, YOpenRead);
-    LoadResources(file);
-    return *definition_;
+    return LoadResources(file);
   }
   throw YException(Translate("No style definition has been found."));
 }
@@ -135,8 +141,8 @@ YString YBaseStyle::GetStylesFolder() const {
   return YPath::Combine(YFile::GetSystemPath(YSystemFolder::SharedData), "YStyles");
 }
 
-void YBaseStyle::ApplySettings(const YXMLItem& settings) {
-  YXMLItem& root = GetDefinition();
+void YBaseStyle::ChangeDefinition(YResourceArchive& definition, const YXMLItem& settings) {
+  YXMLItem& root = definition.GetIndex();
   for (int32_t i = 0; i < kMainColors; ++i) {
     const YString name = GetMainColorName(i);
     if (const YString* color = settings.FindAttribute(name)) root.SetAttribute(name, *color);
@@ -148,13 +154,19 @@ void YBaseStyle::ApplySettings(const YXMLItem& settings) {
   }
 }
 
+void YBaseStyle::ApplySettings(const YXMLItem& settings) {
+  YResourceArchive& definition = GetDefinition();
+  ChangeDefinition(definition, settings);
+  ReadDefinition(definition);
+}
+
 void YBaseStyle::StoreSettings(YXMLItem& settings) {
-  const YXMLItem& root = GetDefinition();
+  YResourceArchive& definition = GetDefinition();
   for (int32_t i = 0; i < kMainColors; ++i) {
     const YString name = GetMainColorName(i);
-    settings.SetAttribute(name, root.GetRequiredAttribute(name));
+    settings.SetAttribute(name, definition.GetIndex().GetRequiredAttribute(name));
   }
-  const YStyleSource source(*definition_);
+  const YStyleSource source(definition);
   settings.SetAttributeDouble("ResizeX", source.resizeX);
   settings.SetAttributeDouble("ResizeY", source.resizeY);
 }

@@ -11,15 +11,14 @@
 
 /// The half of a style that is made of tables: icons, fonts, pointers, colours and sizes, and all
 /// that follows from them. What is derived from it draws.
-///
-/// A definition takes effect as a whole or not at all, so that a faulty style file leaves the
-/// windows as they are.
 class YBaseStyle : public YStyle {
  public:
   void LoadResources(YStream& stream) override;
   void SaveResources(YStream& stream) override;
+  /// Colours and sizes alone; the definition stays.
   void ApplySettings(const YXMLItem& settings) override;
   void StoreSettings(YXMLItem& settings) override;
+  void LoadDefinition() override;
 
   /// Where the files of this class of styles lie.
   virtual YString GetStylesFolder() const;
@@ -99,10 +98,12 @@ class YBaseStyle : public YStyle {
     void LoadColors(YXMLItem& root);
   };
 
-  /// The definition that the style holds; finds the usual one if there is none yet.
-  YResourceArchive& FindDefinition();
-  /// Its document. Throws without a definition.
-  YXMLItem& GetDefinition();
+  static std::unique_ptr<YResourceArchive> OpenDefinition(YStream& stream);
+  /// Copies the user's colours and sizes into a definition.
+  static void ChangeDefinition(YResourceArchive& definition, const YXMLItem& settings);
+  void TakeDefinition(std::unique_ptr<YResourceArchive> definition);
+  /// Reads all that the style draws by, and only then lets go of what it drew by until now.
+  virtual void ReadDefinition(YResourceArchive& definition) = 0;
 
   /// Weakens what is drawn in a state, such as that of a disabled control.
   YColor Fade(YColor color, uint8_t state) const;
@@ -116,6 +117,8 @@ class YBaseStyle : public YStyle {
   std::unique_ptr<Tables> tables_;
 
  private:
+  /// Throws without one.
+  YResourceArchive& GetDefinition() const;
   YPoint GetBorders(const YControl& control) const;
   int32_t GetCaptionHeight(const YControl& control) const;
 

@@ -30,11 +30,14 @@ YXMLItem LoadSettings() {
 }  // namespace
 
 std::unique_ptr<YStyle> YStyleSettings::CreateStyle() {
+  const YXMLItem settings = LoadSettings();
   auto style = std::make_unique<YTexturedStyle>();
   try {
-    style->ApplySettings(LoadSettings());
-  } catch (const YException&) {
-    // Without skins among the files, it takes the one that the library brings along.
+    style->ApplySettings(settings);
+  } catch (const std::exception&) {
+    // No skin is installed, or the chosen one is faulty. The user must be able to choose another.
+    style->LoadDefinition();
+    style->YBaseStyle::ApplySettings(settings);
   }
   return style;
 }

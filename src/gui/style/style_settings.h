@@ -9,7 +9,7 @@ class YStyle;
 namespace YStyleSettings {
 
 /// The style as the user left it, or the usual one at the first start. Where no skins are
-/// installed it is the library's own. Its definition takes effect with the windows.
+/// installed, or the chosen one is faulty, it is the library's own.
 std::unique_ptr<YStyle> CreateStyle();
 void Save(YStyle& style);
 /// Forgets them; the next start begins with the usual ones.

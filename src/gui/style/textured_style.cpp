@@ -51,9 +51,9 @@ void YTexturedStyle::ApplySettings(const YXMLItem& settings) {
   const auto getPath = [&](const YString& name) {
     return YPath::Combine(folder, YPath::AppendExtension(name, kExtension));
   };
-  styleName_ = settings.GetAttributeOrDefault("Style", {});
-  if (styleName_.IsEmpty() || !YFile::Exists(getPath(styleName_))) styleName_ = kDefaultStyle;
-  YString path = getPath(styleName_);
+  YString name = settings.GetAttributeOrDefault("Style", {});
+  if (name.IsEmpty() || !YFile::Exists(getPath(name))) name = kDefaultStyle;
+  YString path = getPath(name);
   if (!YFile::Exists(path)) {
     YStringList files;
     const YFileTypeFilterList filter = {{{}, kExtension}};
@@ -64,11 +64,13 @@ void YTexturedStyle::ApplySettings(const YXMLItem& settings) {
       throw YException(Translate("No styles are available. Please reinstall the software."));
     }
     path = YPath::Combine(folder, files[0]);
-    styleName_ = YPath::GetFileNameWithoutExtension(path);
+    name = YPath::GetFileNameWithoutExtension(path);
   }
   YStdFileStream file(path, YOpenRead);
-  LoadResources(file);
-  YBaseStyle::ApplySettings(settings);
+  auto definition = OpenDefinition(file);
+  ChangeDefinition(*definition, settings);
+  TakeDefinition(std::move(definition));
+  styleName_ = name;
 }
 
 void YTexturedStyle::StoreSettings(YXMLItem& settings) {
@@ -76,8 +78,8 @@ void YTexturedStyle::StoreSettings(YXMLItem& settings) {
   settings.SetAttribute("Style", styleName_);
 }
 
-void YTexturedStyle::LoadDefinition() {
-  const YStyleSource source(FindDefinition());
+void YTexturedStyle::ReadDefinition(YResourceArchive& definition) {
+  const YStyleSource source(definition);
   auto tables = std::make_unique<Tables>(source);
   auto elements = std::make_unique<Elements>(source, *tables, elements_.get());
   if (!renderer_) renderer_ = std::make_unique<YRenderer_YBitmap>();

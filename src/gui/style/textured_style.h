@@ -18,7 +18,6 @@ class YTexturedStyle : public YBaseStyle {
   /// Loads the style file that the settings name, or else another one.
   void ApplySettings(const YXMLItem& settings) override;
   void StoreSettings(YXMLItem& settings) override;
-  void LoadDefinition() override;
 
   YPoint GetCollapsedSize(const YControl& control) override;
   ClientRects GetClientRects(const YControl& control) override;
@@ -49,6 +48,7 @@ class YTexturedStyle : public YBaseStyle {
   YStdCursor GetScrollBarCursor(const YControl& scrollBar, YPoint point) override;
 
  protected:
+  void ReadDefinition(YResourceArchive& definition) override;
   YPoint GetBorders(YControlType type) const override;
   int32_t GetCaptionHeight(YControlType type, YCaptionType caption,
                            bool withoutTopBorder) const override;
@@ -71,5 +71,5 @@ class YTexturedStyle : public YBaseStyle {
                  YRect rect, uint8_t state);
 
   std::unique_ptr<Elements> elements_;
-  YString styleName_;
+  YString styleName_;  // empty while the library's own one serves
 };

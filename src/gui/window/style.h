@@ -48,15 +48,16 @@ class YStyle : public YEventTarget {
  public:
   virtual YStyleInfo GetInfo() const = 0;
 
-  // ---- The definition that it draws by, and what the user changed in it
+  // ---- The definition that it draws by, and what the user changed in it. A change counts as a
+  // whole: where something is missing in a definition, these throw, and the old look stays.
 
-  /// Takes another definition from an archive. When that fails the old one stays.
+  /// Takes another definition from an archive.
   virtual void LoadResources(YStream& stream) = 0;
   virtual void SaveResources(YStream& stream) = 0;
-  /// Copies the user's colours and sizes into the definition, or back into a settings element.
+  /// Takes over the user's choice, colours and sizes, or copies them into a settings element.
   virtual void ApplySettings(const YXMLItem&) {}
   virtual void StoreSettings(YXMLItem&) {}
-  /// Makes definition and settings take effect. Without a definition it finds the usual one.
+  /// Finds the usual definition, unless the style has one.
   virtual void LoadDefinition() = 0;
 
   // ---- What it provides by name. The control may be null.

@@ -17,12 +17,12 @@ class Skin {
     Definition().SetAttributeDouble("ResizeY", factor);
     return *this;
   }
+  void SaveTo(YStream& file) { archive_.Save(file); }
   void LoadInto(YStyle& style) {
     YMemoryStream file;
-    archive_.Save(file);
+    SaveTo(file);
     file.Seek(0);
     style.LoadResources(file);
-    style.LoadDefinition();
   }
 
  private:

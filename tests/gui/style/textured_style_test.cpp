@@ -299,4 +299,43 @@ TEST(StyleSettings, SurviveInAnyLanguage) {
   EXPECT_EQ(settings.GetRequiredAttribute("ResizeY"), "1");
   EXPECT_EQ(settings.GetRequiredAttribute("maincolor1"), "112233FF");
 }
+
+TEST(StyleSettings, AFaultySkinLeavesTheWayBackOpen) {
+  const EmptyHome home;
+  const YModuleReference module;
+  std::filesystem::create_directories(home.Path() / "Kestova/YTexturedStyles");
+  const auto save = [&](const char* name, Skin skin) {
+    YStdFileStream file(home / (std::string("Kestova/YTexturedStyles/") + name + ".yrf"),
+                        YOpenWrite | YOpenCreate);
+    skin.SaveTo(file);
+  };
+  const auto getChoice = [](YStyle& style) {
+    YXMLItem settings;
+    style.StoreSettings(settings);
+    return settings.GetRequiredAttribute("Style") + " " + settings.GetRequiredAttribute("ResizeX");
+  };
+  save("Mine", Skin());
+  YXMLItem settings;
+  settings.SetAttribute("Style", "Mine");
+  settings.SetAttribute("ResizeX", "1.2");
+  const auto chosen = YStyleSettings::CreateStyle();
+  chosen->ApplySettings(settings);
+  YStyleSettings::Save(*chosen);
+
+  Skin faulty;
+  faulty.Definition().RemoveAttribute("iconcolor");
+  save("Mine", std::move(faulty));
+  const auto next = YStyleSettings::CreateStyle();
+  EXPECT_EQ(getChoice(*next), " 1.2") << "the library's own, as large as before";
+  EXPECT_EQ(next->ScaleX(10), 12);
+
+  save("Good", Skin());
+  settings.SetAttribute("Style", "Good");
+  next->ApplySettings(settings);
+  settings.SetAttribute("Style", "Mine");
+  settings.SetAttribute("ResizeX", "2");
+  EXPECT_THROW(next->ApplySettings(settings), YException);
+  EXPECT_EQ(getChoice(*next), "Good 1.2");
+  EXPECT_EQ(next->ScaleX(10), 12);
+}
 }  // namespace
