@@ -7,6 +7,9 @@ YString YValue::GetDisplayText() {
 }
 
 bool YValue::SetFromUserText(const YString& text) {
+  YString typed = text;
+  typed.Trim();
+  if (typed.IsEmpty()) return false;
   // The display rounds: a value that is only confirmed stays as exact as it was.
   if (text == GetDisplayText()) return true;
   bool changed = true;

@@ -23,7 +23,7 @@ class YValue : public YStorable {
   virtual const YCharFilter& GetKind() const = 0;
 
   YString GetDisplayText();
-  /// Takes what the user typed, or the display text itself.
+  /// Takes what the user typed, or the display text itself. No text changes nothing.
   bool SetFromUserText(const YString& text);
 
   /// Moves the quantity into its range. `Load` doesn't: whoever uses a stored value for more than

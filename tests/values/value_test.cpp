@@ -113,6 +113,7 @@ TEST(NumberValue, ReadsItsDefinition) {
 
   YValueFrequency exact(10049.96);
   EXPECT_TRUE(exact.SetFromUserText(exact.GetDisplayText()));
+  EXPECT_FALSE(exact.SetFromUserText(" ")) << "no text, no change";
   EXPECT_EQ(exact.Get(), 10049.96);
   EXPECT_EQ(value.Get(), 20);
 }

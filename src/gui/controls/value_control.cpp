@@ -67,17 +67,11 @@ void YControlValue::EditValueAsText(bool upper) {
 }
 
 void YControlValue::OnTextEntered(const YOnStringParams& parameters) {
-  Edit([&] {
-    value_->SetFromUserText(parameters.text);
-    return true;
-  });
+  Edit([&] { return value_->SetFromUserText(parameters.text); });
 }
 
 void YControlValue::OnMaximumTextEntered(const YOnStringParams& parameters) {
-  Edit([&] {
-    maximum_->SetFromUserText(parameters.text);
-    return true;
-  });
+  Edit([&] { return maximum_->SetFromUserText(parameters.text); });
 }
 
 bool YControlValue::HasValueChoices() const {

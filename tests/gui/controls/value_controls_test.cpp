@@ -195,14 +195,20 @@ TEST_F(ValueControlsTest, APressEndsWhenAnotherWindowOpens) {
 
 TEST_F(ValueControlsTest, ATypedValueGoesTheSameWay) {
   Show<YValueButton>(value);
-  desktop.Click({110, 110});
-  desktop.Click({110, 110});
-  desktop.Run();
-  desktop.Type(u"12.5");
-  desktop.PressKey(YKeyEnter);
-  desktop.ReleaseKey(YKeyEnter);
-  desktop.Run();
+  const auto enter = [&](const char16_t* text) {
+    desktop.Advance(1000);  // until clicks count again
+    desktop.Click({110, 110});
+    desktop.Click({110, 110});
+    desktop.Run();
+    Key(YKeyDelete);
+    desktop.Type(text);
+    Key(YKeyEnter);
+  };
+  enter(u"12.5");
   EXPECT_DOUBLE_EQ(value.Get(), 12.5);
+  EXPECT_EQ(notifications, 1);
+  enter(u"");
+  EXPECT_DOUBLE_EQ(value.Get(), 12.5) << "no text, no change";
   EXPECT_EQ(notifications, 1);
 }
 
