@@ -15,6 +15,7 @@ YAudioPhaseScope::YAudioPhaseScope(YControl* parentControl, const YString& name)
     : YControl(parentControl, name) {
   tabStop = false;
   layoutRatioX = layoutRatioY = 0;
+  layoutPlacement = YAlignCenter;
   minClientWidth = minClientHeight = YPhaseCloud::kSize;
   ApplyStyleDefaultSize();
   AddLayout<YLayoutTop>();
@@ -48,16 +49,16 @@ void YAudioPhaseScope::AddFrames(const float* left, const float* right, int coun
   invalidator_.InvalidateAll();
 }
 
-void YAudioPhaseScope::TakeFrames() {
+void YAudioPhaseScope::Actualise() {
   std::array<float, YPhaseCloud::kBlock> left, right;
   while (queue_.Read(left.data(), right.data(), YPhaseCloud::kBlock)) {
     cloud_.Add(left.data(), right.data());
   }
   hasFaded_ = cloud_.HasFaded();
+  Invalidate();
 }
 
 void YAudioPhaseScope::PaintContent(YDrawer& drawer) {
-  TakeFrames();
   const YDrawerClipGuard clip(drawer, clientRect);
   DrawGround(drawer);
   DrawCloud(drawer);

@@ -18,11 +18,13 @@ class YAudioPhaseScope : public YControl {
   /// For the audio thread.
   void AddFrames(const float* left, const float* right, int count, float peak);
 
+  /// Takes what has come since the last time. The picture doesn't depend on how often it is
+  /// painted.
+  void Actualise() override;
   void PaintContent(YDrawer& drawer) override;
 
  private:
   void AddSetting(const YString& name, double& variable);
-  void TakeFrames();
   void DrawGround(YDrawer& drawer) const;
   void DrawCloud(YDrawer& drawer);
   void DrawEllipse(YDrawer& drawer, const YPhaseCloud::Ellipse& ellipse) const;

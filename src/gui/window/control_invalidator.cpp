@@ -22,5 +22,5 @@ void YControlInvalidator::UpdateTimer() {
 }
 
 void YControlInvalidator::Process() {
-  if (marked_.exchange(false, std::memory_order_acquire)) control_.Invalidate();
+  if (marked_.exchange(false, std::memory_order_acquire)) control_.Actualise();
 }

@@ -5,8 +5,8 @@
 class YControl;
 
 /// Lets any thread have a control painted, the audio thread too: meters and graphs whose values
-/// change elsewhere hold one. However often it is asked, the control is painted once in 50 ms, and
-/// only while its window is open.
+/// change elsewhere hold one. However often it is asked, the control actualises itself once in
+/// 50 ms, and only while its window is open.
 ///
 /// It belongs to the thread of the user interface but for `InvalidateAll`, and ends before the
 /// control.

@@ -10,6 +10,7 @@
 #include "effect/editor/frame_queue.h"
 #include "effect/editor/peak_meters.h"
 #include "effect/editor/phase_cloud.h"
+#include "effect/editor/phase_scope.h"
 #include "gui/graphs/skinned_window.h"
 #include "gui/window/caption_button.h"
 #include "gui/window/layout.h"
@@ -130,6 +131,21 @@ TEST_F(FaceTest, RestsInAPause) {
   watcher.paintings = 0;
   Play(1, 0);
   EXPECT_EQ(watcher.paintings, 0);
+}
+
+TEST_F(FaceTest, PaintingTakesNoSoundAway) {
+  auto& scope = dynamic_cast<YAudioPhaseScope&>(*screen.window.children[1]->children[1]);
+  const std::vector<float> sound(YPhaseCloud::kBlock, 0.5f);
+  const auto look = [&] {
+    const plat::Image image = screen.windows.desktop->GetScreen();
+    return std::vector(image.pixels, image.pixels + image.size.w * image.size.h);
+  };
+  const auto before = look();
+  scope.AddFrames(sound.data(), sound.data(), YPhaseCloud::kBlock, 0.5f);
+  scope.RepaintNow();
+  EXPECT_EQ(look(), before);
+  screen.windows.desktop->Advance(50);
+  EXPECT_NE(look(), before);
 }
 
 TEST_F(FaceTest, ScalesAreAsHighAsTheBars) {
