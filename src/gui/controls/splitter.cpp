@@ -17,6 +17,8 @@ constexpr YAxis kAxes[] = {YHorizontal, YVertical};
 YSplitter::YSplitter(YControl* parentControl, const YString& name, bool withBackground)
     : YPanel(parentControl, name, withBackground) {
   noPressRepaint = false;  // it has pointers of its own
+  // Nothing is painted of empty ones.
+  if (!withBackground) controlType = YControlType::NoBackground;
 }
 
 void YSplitter::SetGridSize(int32_t columns, int32_t rows) {

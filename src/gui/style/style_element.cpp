@@ -239,6 +239,13 @@ void YStyleCaption::Load(const YXMLItem& item, const YStyleSource& source) {
   ReadAttribute(item, "centertext", centerText);
 }
 
+void YStyleCaption::MakeRoomFor(int32_t content) {
+  const int32_t missing = contentBorder.top + content + contentBorder.bottom - imageHeight;
+  if (missing <= 0) return;
+  imageHeight += missing;
+  height += missing;
+}
+
 void YStyleCaption::DrawBand(YDrawer& drawer, const YRect& band, uint8_t drawState) const {
   const YDrawerClipGuard clip(drawer, band);
   const int32_t shown = std::max(FindLook(drawState).size.y, band.Height());

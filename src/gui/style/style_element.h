@@ -94,6 +94,8 @@ class YStyleElement {
 /// The band at the upper edge of a control, with its title.
 struct YStyleCaption : YStyleElement {
   void Load(const YXMLItem& item, const YStyleSource& source);
+  /// Makes the band high enough for text and buttons of that height.
+  void MakeRoomFor(int32_t content);
   /// Of pictures that are higher the band shows the upper part.
   void DrawBand(YDrawer& drawer, const YRect& band, uint8_t drawState) const;
 

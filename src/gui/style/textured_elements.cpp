@@ -33,6 +33,7 @@ YTexturedStyle::Elements::Elements(const YStyleSource& source, Tables& tables,
   }
   LoadDials(source, tables);
   RaiseSizes(tables);
+  RaiseCaptions(tables);
 }
 
 void YTexturedStyle::Elements::LoadItems(const YStyleSource& source) {
@@ -88,6 +89,15 @@ void YTexturedStyle::Elements::RaiseSizes(Tables& tables) const {
   }
   raise(TabSet, tabSet.item);
   raise(MenuBar, menuBar.item);
+}
+
+void YTexturedStyle::Elements::RaiseCaptions(const Tables& tables) {
+  const int32_t button = tables.minimalSizes[YControlType::CaptionButton].y;
+  for (YStyleCaptionedElement* element : {&window, &panel, &control, &edit, &menu}) {
+    for (YStyleCaption& caption : element->captions) {
+      caption.MakeRoomFor(std::max(button, tables.fonts[caption.font].GetLineHeight()));
+    }
+  }
 }
 
 const YStyleCaptionedElement* YTexturedStyle::Elements::FindCaptioned(YControlType type) const {

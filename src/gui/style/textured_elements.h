@@ -46,4 +46,5 @@ struct YTexturedStyle::Elements {
   void LoadItems(const YStyleSource& source);
   void LoadDials(const YStyleSource& source, Tables& tables);
   void RaiseSizes(Tables& tables) const;
+  void RaiseCaptions(const Tables& tables);
 };

@@ -336,9 +336,12 @@ void YControl::MoveToScreenCenter() {
   const YSharedControlLock lock(*this);
   const YRect area = GetWorkArea(Window().owner);
   const YPoint size = GetEffectiveSize();
-  if (hasNativeWindow)
-    System().SetPosition(*rootWindow, {(area.left + area.right) / 2 - size.x / 2,
-                                       (area.top + area.bottom) / 2 - size.y / 2});
+  const YPoint corner = {(area.left + area.right) / 2 - size.x / 2,
+                         (area.top + area.bottom) / 2 - size.y / 2};
+  // The caption of one that is too high stays within reach.
+  if (hasNativeWindow) {
+    System().SetPosition(*rootWindow, YRect::At(corner, size).MovedInto(area).TopLeft());
+  }
 }
 
 bool YControl::IsMaximized() const {

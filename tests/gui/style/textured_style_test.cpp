@@ -99,6 +99,19 @@ TEST(TexturedStyle, WindowsLeaveEnlargedControlsTheirRoom) {
             (YPoint{60, 44}));
 }
 
+TEST(TexturedStyle, CaptionsHoldTheirButtonsAtAnySize) {
+  for (const double factor : {0.25, 0.7, 1.0, 2.0}) {
+    YTexturedStyle style;
+    Skin().Resize(factor).LoadInto(style);
+    const int32_t button = style.GetDefaultSize(ShownControl(CaptionButton, {})).y;
+    for (const YControlType type : {Window, Panel, ListBox, Menu}) {
+      ShownControl control(type, {100, 100});
+      control.captionType = YCaptionType::Small;
+      EXPECT_GE(style.GetClientRects(control).inner.top, button) << factor;
+    }
+  }
+}
+
 class TexturedStyleTest : public testing::Test {
  protected:
   TexturedStyleTest() { skin.LoadInto(style); }

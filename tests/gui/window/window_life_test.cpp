@@ -235,6 +235,11 @@ TEST_F(WindowLifeTest, OpensInTheMiddleAndWhereItWasLeft) {
   EXPECT_EQ(open(), (YPoint{50, center.y}));
   edit("maximized", "1");
   EXPECT_EQ(open(), (YPoint{0, 0}));
+
+  TestWindow high(nullptr, {}, {400, 1000}, "High");
+  high.moveToScreenCenter = true;
+  high.Show();
+  EXPECT_EQ(high.y, 0) << "with its caption";
 }
 
 TEST_F(WindowLifeTest, MaximizesAndGoesBack) {
