@@ -20,7 +20,6 @@ YScroller::YScroller(YControl* parentControl, const YString& name, uint8_t bars,
   noPressRepaint = true;
   sizeFromChildren = false;
   auto& layoutOfBars = AddLayout<YLayoutCorner>();
-  layoutOfBars.space = GetStyle().GetStdSize(YStdSize::ScrollerLayoutSpace);
   layoutOfBars.bottomGroup.AddControl(horizontalBar);
   layoutOfBars.rightGroup.AddControl(verticalBar);
   horizontalBar.visible = bars & Horizontal;
@@ -29,7 +28,13 @@ YScroller::YScroller(YControl* parentControl, const YString& name, uint8_t bars,
     bar->increase = 16;
     bar->OnNotify.AddHandler<&YScroller::OnScroll>(*this);
   }
+  YScroller::AdoptStyleSizes();
   ApplyStyleDefaultSize();
+}
+
+void YScroller::AdoptStyleSizes() {
+  YControl::AdoptStyleSizes();
+  layouts.front()->space = GetStyle().GetStdSize(YStdSize::ScrollerLayoutSpace);
 }
 
 void YScroller::LoadProperties(const YXMLItem& element) {

@@ -11,6 +11,7 @@ class YScroller : public YControl {
   YScroller(YControl* parent, const YString& name, uint8_t bars,
             YControlType type = YControlType::Empty);
 
+  void AdoptStyleSizes() override;
   void LoadProperties(const YXMLItem& element) override;
   /// Along an axis with a scroll bar it needs no room.
   YPoint GetContentSize() override;

@@ -24,15 +24,20 @@ YSwitcher::YSwitcher(YControl* parentControl, const YString& name, YEditedValue 
     button.useParentHelp = true;
     button.tabStop = false;
     button.OnClick.AddHandlerEntry(handler);
-    auto& place = AddLayout<YLayoutRight>();
-    place.AddControl(button);
-    place.space = -GetStyle().GetStdSize(YStdSize::LayoutSpace);
+    AddLayout<YLayoutRight>().AddControl(button);
   };
   addButton("Up", YStdIcon::Right,
             YHandlerEntry<YOnClickParams>::To<&YSwitcher::OnUpButton>(*this));
   addButton("Down", YStdIcon::Left,
             YHandlerEntry<YOnClickParams>::To<&YSwitcher::OnDownButton>(*this));
+  YSwitcher::AdoptStyleSizes();
   ApplyStyleDefaultSize();
+}
+
+/// The arrows stand side by side without the usual distance.
+void YSwitcher::AdoptStyleSizes() {
+  YControlValue::AdoptStyleSizes();
+  for (const auto& place : layouts) place->space = -GetStyle().GetStdSize(YStdSize::LayoutSpace);
 }
 
 void YSwitcher::StepChoice(int32_t count) {

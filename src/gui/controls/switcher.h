@@ -10,6 +10,7 @@ class YSwitcher : public YControlValue {
   void OnUpButton(const YOnClickParams&) { StepChoice(1); }
   void OnDownButton(const YOnClickParams&) { StepChoice(-1); }
 
+  void AdoptStyleSizes() override;
   bool HandleEvent(const YSystemEvent& event) override;
   YStdCursor GetPointerShape(YPoint point, YCursor*& cursor) const override;
   void GetHelpDescription(YXMLItem& item) const override;

@@ -40,10 +40,16 @@ void YTabSet::AddTab(const YContentDataRef& content, YControl* page, int32_t siz
   YContentData& selected = item.selectedContent.MakeUnique();
   selected.alignment = YAlignCenter;
   if (selected.font == kControlFont) selected.font = YStdFont::Bold;
-  if (size == 0) item.size = selected.Measure(*GetStyle().GetRenderer().CreateDrawer(*this)).x;
+  Measure(item);
   items_.push_back(std::move(item));
   if (page && GetCount() - 1 != GetSelected()) page->visible = false;
   if (GetCount() == 1 || rootWindow->shown) Actualise();
+}
+
+void YTabSet::Measure(Item& item) {
+  item.size = item.ownSize != 0
+                  ? GetStyle().ScaleX(item.ownSize)
+                  : item.selectedContent->Measure(*GetStyle().GetRenderer().CreateDrawer(*this)).x;
 }
 
 void YTabSet::SetFitAllButtons(bool on) {
@@ -90,6 +96,7 @@ void YTabSet::Actualise() {
 
 void YTabSet::ApplyLayout() {
   YControl::ApplyLayout();
+  for (Item& item : items_) Measure(item);
   Actualise();
 }
 

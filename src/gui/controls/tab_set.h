@@ -21,7 +21,8 @@ class YTabSet : public YControl {
   explicit YTabSet(YControl* parent, const YString& name = {}, Fit fit = Scroll);
   ~YTabSet() override;
 
-  /// The page belongs to its parent. A size of 0 is that of the content.
+  /// The page belongs to its parent. A size is one before scaling by the style; 0 is that of the
+  /// content.
   void AddTab(const YContentDataRef& content, YControl* page = nullptr, int32_t size = 0);
   void SetFitAllButtons(bool on);
 
@@ -57,7 +58,8 @@ class YTabSet : public YControl {
     YContentDataRef content;
     YContentDataRef selectedContent;  // in bold
     YControl* page;
-    int32_t size;
+    int32_t ownSize;
+    int32_t size = 0;  // as the style wants it now
   };
   /// What the style leaves beside the content of a tab, and from one content to the next.
   struct Gaps {
@@ -69,6 +71,7 @@ class YTabSet : public YControl {
   const Item& Get(int32_t index) const { return items_[static_cast<size_t>(index)]; }
   int32_t Limit(int32_t index) const { return std::max(std::min(index, GetCount() - 1), 0); }
   Gaps GetGaps() const;
+  void Measure(Item& item);
   YControl* GetPage() const;
   void ShowPage();
   void ScrollToTab(int32_t index);

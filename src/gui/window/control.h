@@ -128,6 +128,12 @@ class YControl : public YEventTarget {
   void InheritStyle(const YControl& other);
   /// The size that the style gives to a new control of this type. Constructors call it.
   void ApplyStyleDefaultSize();
+  /// Takes anew what the control keeps of the style's sizes; the base does so with its own size if
+  /// a layout places it. Comes before each time that a window finds its sizes.
+  virtual void AdoptStyleSizes();
+  /// Gives a window the size that it would have if it had been made with the style as it is now.
+  /// One that the user has enlarged stays larger in proportion.
+  void FollowStyle();
 
   // ---- Sizes
 
@@ -542,6 +548,7 @@ class YControl : public YEventTarget {
   bool moving : 1 = false;
   bool dragInProgress : 1 = false;
   bool adapted : 1 = true;  // classes that want `adaptSize` heeded clear it in their constructor
+  bool adaptsToStyle : 1 = false;  // was adapted, and is again when the style changes
   bool minimumSizesComputed : 1 = false;
   bool stateFileLoaded : 1 = false;
   bool geometryRestored : 1 = false;
@@ -591,7 +598,7 @@ class YControl : public YEventTarget {
   void SyncWithNativeWindow();
   void FindSizes();
   void AdaptSizes();
-  void ApplyStyleDefaultSizes();
+  void AdoptStyleSizesOfAll();
   bool SaveSubControls(YXMLItem& item);
   void RestoreSubControls(const YXMLItem& item);
   void LoadWindowStateFile();

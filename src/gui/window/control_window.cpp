@@ -36,6 +36,12 @@ void MoveIntoWorkArea(YControl& window) {
   if (moved != rect) System().SetPosition(window, moved.TopLeft());
 }
 
+/// What becomes of a length that is made for the factor 1, exact enough to compare factors.
+YPoint GetStyleScale(const YControl& window) {
+  constexpr int32_t kLength = 10'000;
+  return {window.GetStyle().ScaleX(kLength), window.GetStyle().ScaleY(kLength)};
+}
+
 }  // namespace
 
 void YControl::InitializeWindow(YControl* owner, const YString& title, YPoint size, YPoint position,
@@ -49,6 +55,7 @@ void YControl::InitializeWindow(YControl* owner, const YString& title, YPoint si
   y = position.y;
   width = std::max(1, GetStyle().ScaleX(size.x));
   height = std::max(1, GetStyle().ScaleY(size.y));
+  Window().styleScale = GetStyleScale(*this);
 
   const YControlLock lock(*this);
   tabStop = false;
@@ -114,10 +121,10 @@ void YControl::FindSizes() {
   if (!adapted) {
     for (const std::unique_ptr<YControl>& child : children) child->AdaptSizes();
     if (adaptSize) AdaptSize();
-    adapted = true;
+    adapted = adaptsToStyle = true;
   }
   if (autoDetectMinimalSize && !minimumSizesComputed) {
-    ApplyStyleDefaultSizes();
+    AdoptStyleSizesOfAll();
     ComputeMinimumSize();
     minimumSizesComputed = true;
     const uint8_t stretch = GetStretchFlags();
@@ -131,14 +138,44 @@ void YControl::AdaptSizes() {
   if (adaptSize) AdaptSize();
 }
 
-void YControl::ApplyStyleDefaultSizes() {
+void YControl::AdoptStyleSizes() {
+  if (!placedByLayout) return;
+  const YPoint size = GetStyle().GetDefaultSize(*this);
+  width = size.x;
+  height = size.y;
+}
+
+void YControl::AdoptStyleSizesOfAll() {
   const YControlLock lock(*this);
-  if (placedByLayout) {
-    const YPoint size = GetStyle().GetDefaultSize(*this);
-    width = size.x;
-    height = size.y;
+  AdoptStyleSizes();
+  for (const std::unique_ptr<YControl>& child : children) child->AdoptStyleSizesOfAll();
+}
+
+void YControl::FollowStyle() {
+  const YControlLock lock(*this);
+  const YPoint before = std::exchange(Window().styleScale, GetStyleScale(*this));
+  const YPoint now = Window().styleScale;
+  const bool isNarrowest = width == minWidth, isLowest = height == minHeight;
+  const YPoint scaled = {static_cast<int32_t>(int64_t{width} * now.x / before.x),
+                         static_cast<int32_t>(int64_t{height} * now.y / before.y)};
+  if (!shown) {
+    width = scaled.x;
+    height = scaled.y;
+    return;
   }
-  for (const std::unique_ptr<YControl>& child : children) child->ApplyStyleDefaultSizes();
+  minimumSizesComputed = false;
+  if (adaptsToStyle) {
+    minWidth = minHeight = 0;
+    AdoptStyleSizesOfAll();
+    adapted = false;
+  }
+  // A host that has no room for another size keeps its window as it is, and the editor fills that.
+  InitializeShow();
+  const YPoint size = {isNarrowest ? minWidth : std::max(scaled.x, minWidth),
+                       isLowest ? minHeight : std::max(scaled.y, minHeight)};
+  if (anchored) return RequestSize(size);
+  SetSize(size);
+  MoveIntoWorkArea(*this);
 }
 
 void YControl::Show() {

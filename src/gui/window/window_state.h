@@ -22,6 +22,8 @@ struct YWindowState {
   YERWLock lock;
   /// Null for the style of all windows.
   YStyle* style = nullptr;
+  /// The user's factors that the window's size goes with, in some unit.
+  YPoint styleScale = {1, 1};
 
   YControl* owner = nullptr;
   std::vector<YControl*> ownedWindows;

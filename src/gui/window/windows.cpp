@@ -1,5 +1,7 @@
 #include "gui/window/windows.h"
 
+#include <algorithm>
+
 #include "gui/window/control.h"
 #include "gui/window/style.h"
 #include "library/module.h"
@@ -38,6 +40,14 @@ void YWindows::DestroyGlobalInstance() {
   if (own && !own->windows.empty()) return;
   delete std::exchange(own, nullptr);
   instance = nullptr;
+}
+
+void YWindows::RefreshStyle(const YStyle& style) {
+  for (YControl* const window : std::vector(windows)) {
+    // A host that gives an editor another size may close others.
+    const bool lives = std::ranges::find(windows, window) != windows.end();
+    if (lives && &window->GetStyle() == &style) window->FollowStyle();
+  }
 }
 
 void YWindows::SetCursorOverride(YStdCursor cursor) {

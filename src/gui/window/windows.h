@@ -61,6 +61,8 @@ class YWindows {
   YWindowSystem& GetWindowSystem() const { return *windowSystem_; }
   YWindowServices& GetServices() const { return *services_; }
   YStyle& GetCurrentStyle() const { return *currentStyle_; }
+  /// After a style has taken another definition or other settings: all of its windows follow.
+  void RefreshStyle(const YStyle& style);
 
   /// Shows one pointer over every control, during a drag or while the user has to wait.
   void SetCursorOverride(YStdCursor cursor);
