@@ -1,6 +1,7 @@
 #include "gui/controls/message_window.h"
 
 #include "gui/controls/button.h"
+#include "gui/controls/fitted_text.h"
 #include "gui/window/layout.h"
 #include "gui/window/windows.h"
 #include "platform/desktop.h"
@@ -14,11 +15,7 @@ YMessageDialogWindow::YMessageDialogWindow(YControl* owner, const YString& title
   autoSaveState = autoDetectMinimalSize = adapted = false;
   captionButtons = 0;
 
-  YContentDataRef shown = information;
-  if (shown->textLayout == YTextCaption) shown.MakeUnique().textLayout = YTextVerticalCenter;
-  auto& info = AddChild<YStatic>("Info", shown, true);
-  info.plasticAdaptSize = true;
-  info.layoutRatioY = 100;
+  auto& info = AddChild<YFittedText>("Info", information, true);
   info.layoutBorderX = info.layoutBorderY = 10;
   SetClientControl(&info);
 

@@ -117,5 +117,5 @@ YPoint YViewer::GetContentSize() {
   const int32_t width =
       std::max(half.x / 4, static_cast<int32_t>(std::sqrt(surface * half.x / half.y)));
   size.y = content->GetHeightForWidth(*drawer, width, &size.x);
-  return size;
+  return {size.x, std::min(size.y, half.y)};  // many short lines don't wrap
 }

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "gui/controls/fitted_text.h"
 #include "gui/controls/standard_buttons.h"
 #include "gui/window/layout.h"
 #include "gui/window/panels.h"
@@ -74,8 +75,7 @@ void YProgressWindow::AddStatistics() {
 
 void YProgressWindow::AddRow(Row& row, const YContentDataRef& information, double minimum,
                              double maximum) {
-  row.information = &AddChild<YStatic>("info", information, true);
-  row.information->layoutRatioY = 100;
+  row.information = &AddChild<YFittedText>("info", information, false);
   row.information->layoutBorderY = 10;
   row.information->minClientHeight = 40;
   row.bar = &AddChild<YProgressBar>("progress", minimum, maximum);

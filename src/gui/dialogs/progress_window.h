@@ -8,6 +8,8 @@
 #include "gui/controls/progress_bar.h"
 #include "gui/window/content_controls.h"
 
+class YFittedText;
+
 /// Shows how far a long operation is, and lets the user cancel it. The operation runs on the thread
 /// of the user interface, and its calls keep the window alive:
 ///
@@ -41,7 +43,7 @@ class YProgressWindow : public YControl {
 
  private:
   struct Row {
-    YStatic* information = nullptr;
+    YFittedText* information = nullptr;
     YProgressBar* bar = nullptr;
     double value = 0;
   };

@@ -1,5 +1,6 @@
 #include "gui/controls/message_window.h"
 
+#include "gui/dialogs/progress_window.h"
 #include "gui/dialogs/skinned_windows.h"
 
 namespace {
@@ -49,6 +50,38 @@ TEST_F(MessageWindowTest, ErrorsInControlsKeepNobodyWaiting) {
 TEST_F(MessageWindowTest, ShowsSystemMessagesWithoutWindowsOfOurs) {
   YShowSystemMessage("No skin.");
   EXPECT_EQ(windows.desktop->texts, std::vector<std::u16string>{u"No skin."});
+}
+
+/// Paths, and lists of what went wrong, may be of any length.
+TEST_F(MessageWindowTest, StaysOnTheScreen) {
+  YString path = "File \"";
+  while (path.Length() < 390) path += "/recordings";
+  YString lines;
+  for (int i = 0; i < 400; ++i) lines += "Preset " + YString::FromInteger(i) + "\n";
+  const std::pair<const char*, YString> cases[] = {{"path", path + "\" could not be open."},
+                                                   {"lines", lines}};
+  for (const auto& [name, text] : cases) {
+    const auto expectOnScreen = [&](const YControl& window) {
+      const YRect rect = window.GetRectInParent();
+      EXPECT_EQ(rect & YControl::GetWorkArea(nullptr), rect) << name;
+      EXPECT_LT(rect.Width(), 900) << name;
+    };
+    const auto message = YMessageDialogWindow::MakeError(Text(text), nullptr);
+    message->ShowModeless();
+    windows.desktop->Run();
+    expectOnScreen(*message);
+    KeepScreen(*windows.desktop, std::string("error-") + name);
+    message->CancelWindow();
+
+    YProgressWindow progress(Text(text), nullptr, 0, 1, true);
+    progress.ShowModeless();
+    windows.desktop->Run();
+    expectOnScreen(progress);
+    KeepScreen(*windows.desktop, std::string("progress-") + name);
+    progress.SetInformation(Text("Ready"));
+    progress.SetInformation(Text(text));
+    expectOnScreen(progress);
+  }
 }
 
 TEST(MessagePictures, AreKeptForLookingAt) {
