@@ -178,7 +178,7 @@ YBaseStyle::Tables::Tables(const YStyleSource& source)
   YXMLItem& root = source.GetRoot();
   root.GetRequiredAttribute("iconcolor");
   LoadControlSizes(root);
-  LoadStandardSizes(root);
+  LoadStandardSizes(source);
   LoadPictures(source);
   LoadFonts(source);
   LoadCursors(source);
@@ -213,18 +213,21 @@ void YBaseStyle::Tables::LoadControlSizes(const YXMLItem& root) {
   }
 }
 
-void YBaseStyle::Tables::LoadStandardSizes(const YXMLItem& root) {
+void YBaseStyle::Tables::LoadStandardSizes(const YStyleSource& source) {
   for (int32_t i = 0; i < CountOf<YStdSize>(); ++i) {
     const auto size = static_cast<YStdSize>(i);
     sizes[size] = 0;
-    ReadAttribute(root, YGetIdentifier(size), sizes[size]);
+    ReadAttribute(source.GetRoot(), YGetIdentifier(size), sizes[size]);
+  }
+  using enum YStdSize;
+  for (const YStdSize size : {CheckBoxIconSize, ListBoxItemCheckBoxSize, TreeItemCheckBoxSize}) {
+    sizes[size] = ScaleLength(sizes[size], source.Enlarged().pictureFactor);
   }
   for (YPoint* size :
        {&minimalSizes[YControlType::CheckBox], &defaultSizes[YControlType::CheckBox]}) {
-    size->x = std::max(size->x, sizes[YStdSize::CheckBoxIconSize]);
+    size->x = std::max(size->x, sizes[CheckBoxIconSize]);
   }
-  // The others are as good at any size, follow from the pictures, or grow with the rows of a list.
-  using enum YStdSize;
+  // The others are as good at any size, or grow with the rows of a list.
   for (const YStdSize size : {ContentSpaceX, ContentBorderX, MaxStdIconSizeX, MaxStdBitmapSizeX,
                               VSplitterSize, WindowBorderSizeX}) {
     sizes[size] = ScaleLength(sizes[size], resizeX);

@@ -91,7 +91,7 @@ class YBaseStyle : public YStyle {
 
    private:
     void LoadControlSizes(const YXMLItem& root);
-    void LoadStandardSizes(const YXMLItem& root);
+    void LoadStandardSizes(const YStyleSource& source);
     void LoadPictures(const YStyleSource& source);
     void LoadFonts(const YStyleSource& source);
     void LoadCursors(const YStyleSource& source);

@@ -175,6 +175,9 @@ void YStyleElement::Load(const YXMLItem& item, const YStyleSource& source) {
   ReadAttribute(item, "bordery", border.y);
   ReadAttribute(item, "contentoffsetx", contentOffset.x);
   ReadAttribute(item, "contentoffsety", contentOffset.y);
+  for (int32_t* length : {&border.x, &border.y, &contentOffset.x, &contentOffset.y}) {
+    *length = ScaleLength(*length, source.pictureFactor);
+  }
 }
 
 void YStyleElement::ScaleMinimalWidth(double factor) {
@@ -302,9 +305,10 @@ void YStyleValueElement::Load(const YXMLItem& item, const YStyleSource& source) 
   valueButton.ScaleMinimalWidth(source.resizeX);
 }
 
-void YStyleRotaryElement::Load(const YXMLItem& item, const YStyleSource& source) {
-  if (const YXMLItem* part = item.FindSubItem("image")) image.Load(*part, source);
-  if (const YXMLItem* part = item.FindSubItem("selector")) selector.Load(*part, source);
+void YStyleRotaryElement::Load(const YXMLItem& item, const YStyleSource& source,
+                               const YStyleSource& dialSource) {
+  if (const YXMLItem* part = item.FindSubItem("image")) image.Load(*part, dialSource);
+  if (const YXMLItem* part = item.FindSubItem("selector")) selector.Load(*part, source.Enlarged());
   if (const YXMLItem* part = item.FindSubItem("valuebutton")) valueButton.Load(*part, source);
   baseAngle = 0.785398;  // the lower left, a quarter of a half turn
   selectorRatio = 0.5;

@@ -147,8 +147,8 @@ struct YStyleValueElement : YStyleElement {
 
 /// Rotators and knobs.
 struct YStyleRotaryElement {
-  /// What the definition leaves out stays.
-  void Load(const YXMLItem& item, const YStyleSource& source);
+  /// What the definition leaves out stays. `dialSource` is for the dial itself.
+  void Load(const YXMLItem& item, const YStyleSource& source, const YStyleSource& dialSource);
 
   YStyleElement image;
   YStyleElement selector;

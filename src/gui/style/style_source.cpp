@@ -7,6 +7,9 @@
 #include "gui/style/style_attributes.h"
 
 namespace {
+/// From this factor on, a picture looks better enlarged than as it was drawn.
+constexpr double kWorthwhile = 1.5;
+
 /// Settings may hold anything, and windows must stay usable with it.
 double ReadFactor(const YXMLItem& root, const YString& name) {
   double factor = 1;
@@ -38,16 +41,27 @@ YBitmap YStyleSource::LoadImage(const YString& name, bool scaled) const {
   if (!entry) return YBitmap({1, 1});
   YBitmap bitmap;
   LoadTGA(bitmap, entry->GetContents());
-  if (scaled && (std::min(resizeX, resizeY) < 1 || std::max(resizeX, resizeY) >= 1.5)) {
-    const YPoint size = {std::max(ScaleLength(bitmap.Width(), resizeX), 1),
-                         std::max(ScaleLength(bitmap.Height(), resizeY), 1)};
-    // Made smaller, a picture stays sharp.
-    if (YResourceArchive::Entry* const large = FindImage(name + "@2")) {
-      LoadTGA(bitmap, large->GetContents());
-    }
-    bitmap.CreateScaledCopy(size);
+  const bool follows =
+      scaled && (std::min(resizeX, resizeY) < 1 || std::max(resizeX, resizeY) >= kWorthwhile);
+  const double factorX = follows ? resizeX : pictureFactor;
+  const double factorY = follows ? resizeY : pictureFactor;
+  if (factorX == 1 && factorY == 1) return bitmap;
+  const YPoint size = {std::max(ScaleLength(bitmap.Width(), factorX), 1),
+                       std::max(ScaleLength(bitmap.Height(), factorY), 1)};
+  // Made smaller, a picture stays sharp.
+  if (YResourceArchive::Entry* const large = FindImage(name + "@2")) {
+    LoadTGA(bitmap, large->GetContents());
   }
+  bitmap.CreateScaledCopy(size);
   return bitmap;
+}
+
+YStyleSource YStyleSource::Enlarged() const {
+  YStyleSource enlarged = *this;
+  // Smaller ones would be hard to hit.
+  const double factor = std::min(resizeX, resizeY);
+  if (factor >= kWorthwhile) enlarged.pictureFactor = factor;
+  return enlarged;
 }
 
 void YStyleSource::Recolor(YBitmap& bitmap, const Tint& tint) const {

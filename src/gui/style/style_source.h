@@ -20,6 +20,10 @@ class YStyleSource {
   /// is made from one of twice the size if the file has that, called "name@2".
   YBitmap LoadImage(const YString& name, bool scaled = false) const;
 
+  /// The same source for what is as large as its picture, such as check marks and dials: the
+  /// pictures, and the room that is left for them, grow with the user's sizes and keep their shape.
+  YStyleSource Enlarged() const;
+
   /// How strongly something takes on each of the main colours.
   struct Tint {
     std::array<uint8_t, 4> weights{};
@@ -31,6 +35,7 @@ class YStyleSource {
   std::array<YColor, 4> mainColors;
   double resizeX = 1;
   double resizeY = 1;
+  double pictureFactor = 1;
 
  private:
   YResourceArchive::Entry* FindImage(const YString& name) const;

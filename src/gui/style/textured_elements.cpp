@@ -18,8 +18,11 @@ YTexturedStyle::Elements::Elements(const YStyleSource& source, Tables& tables,
   load("menu", menu);
   load("button", button);
   load("captionbutton", captionButton);
-  load("checkbox", checkBox);
-  load(root.FindSubItem("radiobutton") ? "radiobutton" : "checkbox", radioButton);
+  const YStyleSource enlarged = source.Enlarged();
+  const YXMLItem& box = root.GetRequiredSubItem("checkbox");
+  const YXMLItem* const radio = root.FindSubItem("radiobutton");
+  checkBox.Load(box, enlarged);
+  radioButton.Load(radio ? *radio : box, enlarged);
   load("tracker", tracker);
   load("progressbar", progressBar);
   load("hscrollbar", hScrollBar);
@@ -51,7 +54,7 @@ void YTexturedStyle::Elements::LoadItems(const YStyleSource& source) {
   const YXMLItem& icons = root.GetRequiredSubItem("controlcheckbox");
   for (size_t i = 0; i < checkIcons.size(); ++i) {
     const YString key = "icon" + YGetIdentifier(static_cast<YCheckBoxState>(i));
-    checkIcons[i] = source.LoadImage(icons.GetRequiredAttribute(key));
+    checkIcons[i] = source.Enlarged().LoadImage(icons.GetRequiredAttribute(key));
   }
   ReadAttribute(icons, "alpha", checkIconAlpha);
   const YXMLItem& tree = root.GetRequiredSubItem("treecontrol");
@@ -63,11 +66,11 @@ void YTexturedStyle::Elements::LoadItems(const YStyleSource& source) {
 /// A skin may do without dials.
 void YTexturedStyle::Elements::LoadDials(const YStyleSource& source, Tables& tables) {
   if (const YXMLItem* item = source.GetRoot().FindSubItem("rotator")) {
-    guarded("Load rotator", [&] { rotator.Load(*item, source); });
+    guarded("Load rotator", [&] { rotator.Load(*item, source, source); });
   }
   if (const YXMLItem* item = source.GetRoot().FindSubItem("knob")) {
     guarded("Load knob", [&] {
-      knob.Load(*item, source);
+      knob.Load(*item, source, source.Enlarged());
       const YPoint size = knob.valueButton.GetNormal().GetImageSize();
       tables.minimalSizes[YControlType::Knob] = {size.x, ScaleLength(size.y, source.resizeY)};
       tables.defaultSizes[YControlType::Knob] = tables.minimalSizes[YControlType::Knob];

@@ -90,6 +90,20 @@ TEST(TexturedStyle, SizesFollowTheUser) {
   EXPECT_GT(std::get<2>(measure(1e300)), -1000) << "settings may hold anything";
 }
 
+TEST(TexturedStyle, ChecksAndDialsGrowWithTheirText) {
+  const auto measure = [](double factor) {
+    YTexturedStyle style;
+    Skin().Resize(factor).LoadInto(style);
+    const ShownControl box(CheckBox, {100, 40}), knob(Knob, {200, 80});
+    return std::tuple(style.GetStdSize(YStdSize::CheckBoxIconSize),
+                      style.GetStdSize(YStdSize::ListBoxItemCheckBoxSize),
+                      style.GetClientRects(box).inner.left, style.GetClientRects(knob).inner.left);
+  };
+  EXPECT_EQ(measure(1), std::tuple(14, 12, 18, 44));
+  EXPECT_EQ(measure(1.25), measure(1)) << "a slightly larger picture looks worse";
+  EXPECT_EQ(measure(2), std::tuple(28, 24, 36, 88));
+}
+
 TEST(TexturedStyle, WindowsLeaveEnlargedControlsTheirRoom) {
   YTexturedStyle style;
   Skin().Resize(2).LoadInto(style);
