@@ -206,18 +206,24 @@ tresult YAudioPluginVST3Adapter::setBusArrangements(SpeakerArrangement* inputs, 
         if (input == inputArrangement_ && output == outputArrangement_) return kResultOk;
 
         // What is too wide for the plug-in turns into its own proposal, which the host reads
-        // afterwards.
+        // afterwards. So do fewer outputs than inputs, which would drop a channel.
         const int32_t most = plugin_.channelsPerGroup;
-        const int32_t inputChannels = CountSpeakers(inputs, numInputs);
-        const int32_t outputChannels = CountSpeakers(outputs, numOutputs);
+        int32_t inputChannels = CountSpeakers(inputs, numInputs);
+        int32_t outputChannels = CountSpeakers(outputs, numOutputs);
         if (inputChannels > most) input = Speakers::kStereo;
         if (outputChannels > most) output = Speakers::kStereo;
+        const bool drops = std::popcount(input) > std::popcount(output);
+        if (drops) output = input;
+        const bool accepts = inputChannels <= most && outputChannels <= most && !drops;
+        if (!accepts) {
+          inputChannels = std::popcount(input);
+          outputChannels = std::popcount(output);
+        }
         inputArrangement_ = input;
         outputArrangement_ = output;
         SetupBusses();
-        if (inputChannels > most || outputChannels > most) return kResultFalse;
         plugin_.SetChannelCounts(inputChannels, outputChannels);
-        return kResultOk;
+        return accepts ? kResultOk : kResultFalse;
       });
 }
 

@@ -131,6 +131,8 @@ TEST_F(Vst3Adapter, NegotiatesItsBuses) {
            Case{kMono, kStereo, kResultOk, kMono, kStereo},
            Case{kMono, kMono, kResultOk, kMono, kMono},
            Case{kWide, kWide, kResultFalse, kStereo, kStereo},
+           Case{kMono, kMono, kResultOk, kMono, kMono},
+           Case{kStereo, kMono, kResultFalse, kStereo, kStereo},  // drops the right channel
        }) {
     SpeakerArrangement in = input, out = output;
     EXPECT_EQ(processor->setBusArrangements(&in, 1, &out, 1), answer);
@@ -139,6 +141,22 @@ TEST_F(Vst3Adapter, NegotiatesItsBuses) {
     EXPECT_EQ(in, newInput);
     EXPECT_EQ(out, newOutput);
   }
+
+  // What was proposed is in force.
+  float left = 0, right = 0;
+  float input[] = {0.5f, 0.25f};
+  float* inputs[] = {&input[0], &input[1]};
+  float* outputs[] = {&left, &right};
+  AudioBusBuffers in{}, out{};
+  in.numChannels = out.numChannels = 2;
+  in.channelBuffers32 = inputs;
+  out.channelBuffers32 = outputs;
+  ProcessData data{};
+  data.numSamples = data.numInputs = data.numOutputs = 1;
+  data.inputs = &in;
+  data.outputs = &out;
+  processor->process(&data);
+  EXPECT_FLOAT_EQ(right, 0.25f);
   EXPECT_EQ(component->getBusCount(kEvent, kInput), 1);
 }
 
