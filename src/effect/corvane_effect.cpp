@@ -31,16 +31,52 @@ double FactorOf(double decibels) {
   return std::pow(10, decibels * 0.05);
 }
 
+/// Keeps what the next sample will have, and hands out what the last one had. Before the first one
+/// they are the same.
+template <class T>
+T ExchangePlayed(std::optional<T>& played, const T& next) {
+  return std::exchange(played, next).value_or(next);
+}
+
+/// What each channel gets from both: left from left and right, then right from left and right.
+using Matrix = std::array<double, 4>;
+
+/// Mixes the channels, into the output or on top of what it holds. The gains move in a straight
+/// line from `before` to `matrix`.
+template <bool kAdds = false, class Sample>
+void MixChannels(const Sample* inLeft, const Sample* inRight, double* left, double* right,
+                 int frames, const Matrix& before, const Matrix& matrix) {
+  const auto mixWith = [&](auto gain) {
+    VECTOR_INDEPENDENT
+    for (int i = 0; i < frames; ++i) {
+      const double l = inLeft[i], r = inRight[i];
+      const double toLeft = gain(0, i) * l + gain(1, i) * r;
+      const double toRight = gain(3, i) * r + gain(2, i) * l;
+      left[i] = kAdds ? left[i] + toLeft : toLeft;
+      right[i] = kAdds ? right[i] + toRight : toRight;
+    }
+  };
+  if (before == matrix) return mixWith([&](int k, int) { return matrix[k]; });
+  Matrix step;
+  for (size_t k = 0; k < step.size(); ++k) step[k] = (matrix[k] - before[k]) / frames;
+  mixWith([&](int k, int i) { return matrix[k] + (i + 1 - frames) * step[k]; });
+}
+
 /// A width of 0 gives mono, 1 leaves the signal alone, 3 triples what differs between the channels.
-void ApplyStereoWidth(double* left, double* right, int frames, double width) {
-  const double same = (width + 1) / 2;
-  const double other = (1 - width) / 2;
-  VECTOR_INDEPENDENT
-  for (int i = 0; i < frames; ++i) {
-    const double l = left[i], r = right[i];
-    left[i] = same * l + other * r;
-    right[i] = same * r + other * l;
-  }
+Matrix WidthMatrix(double width) {
+  const double same = (width + 1) / 2, other = (1 - width) / 2;
+  return {same, other, other, same};
+}
+
+void ApplyStereoWidth(double* left, double* right, int frames, double before, double width) {
+  if (before == 1 && width == 1) return;
+  MixChannels(left, right, left, right, frames, WidthMatrix(before), WidthMatrix(width));
+}
+
+/// What delayed channels add, most of each on the other side.
+Matrix DelayMatrix(double depth) {
+  const double same = -depth * depth / 2, other = depth * (depth + 2) / 2;
+  return {same, other, other, same};
 }
 
 YValueNumber<double> GainValue(YShared<double>& gain) {
@@ -67,7 +103,7 @@ struct NumberRow {
   const char* help;
 };
 
-// Widening and exciter are read in every block; the others need `UpdateProcessing`.
+// Gain and panorama need `UpdateProcessing`; the others are read in every block.
 constexpr NumberRow kGlobalRows[] = {
     {"Gain", "gain", -24, 24, 0, nullptr, kParameterHighlighted | kParameterOutputGain,
      kParameterRandomizable, "<name>Gain</name> defines global gain."},
@@ -85,7 +121,7 @@ constexpr NumberRow kBandRows[] = {
     {"Widening", "widening", -1, 2, 0, WidthValueText, kParameterHighlighted, kParameterNeedsUpdate,
      "<name>Widening</name> defines stereo field widening depth. The algorithm is fully "
      "mono-compatible, it only extends existing stereo field, no new signal is added."},
-    {"Delay", "delay", 0, kMaximumDelay, 0.004, DelayValueText, 0, 0,
+    {"Delay", "delay", 0, kMaximumDelay, 0.004, DelayValueText, 0, kParameterNeedsUpdate,
      "<name>Delay</name> determines delay time for the secondary widening algorithm. Note that it "
      "may generate comb filtering effects similar to flanging or chorus."},
     {"Delay width", "delaywidening", 0, 1, 0, YPercentValueText, 0, kParameterNeedsUpdate,
@@ -228,8 +264,13 @@ int32_t YCorvaneAudioEffectPlugin::SetupProcessing(int32_t channels, double samp
 void YCorvaneAudioEffectPlugin::ForgetSound() {
   analog_.Reset();
   linear_.Reset();
+  playedMatrix_.reset();
+  playedWidth_.reset();
   for (Band& band : bands_) {
-    band.delaysRest = true;
+    for (YAudioFilters::Delay<double>& delay : band.delays) delay.Clear();
+    band.width.reset();
+    band.depth.reset();
+    band.delayedLevel.reset();
     band.level.reset();
   }
 }
@@ -244,17 +285,7 @@ void YCorvaneAudioEffectPlugin::UpdateProcessing() {
   const double gain = FactorOf(Amount(kGain));
   const double toLeft = std::max(-panorama, 0.0);
   const double toRight = std::max(panorama, 0.0);
-  inputMatrix_[0] = (1 - toRight) * gain;
-  inputMatrix_[1] = toLeft * gain;
-  inputMatrix_[2] = toRight * gain;
-  inputMatrix_[3] = (1 - toLeft) * gain;
-
-  for (int band = 0; band < kBands; ++band) {
-    const double length = Amount(IndexOf(band, kBandDelay)) * sampleRate_;
-    for (YAudioFilters::Delay<double>& delay : bands_[band].delays) {
-      delay.SetDelay(static_cast<int>(length));
-    }
-  }
+  inputMatrix_ = {(1 - toRight) * gain, toLeft * gain, toRight * gain, (1 - toLeft) * gain};
 }
 
 void YCorvaneAudioEffectPlugin::UpdateCrossover() {
@@ -321,15 +352,10 @@ void YCorvaneAudioEffectPlugin::ProcessUpdate() {
 
 void YCorvaneAudioEffectPlugin::ProcessPart(const float* inLeft, const float* inRight,
                                             float* outLeft, float* outRight, int frames) {
-  const auto& [leftLeft, leftRight, rightLeft, rightRight] = inputMatrix_;
-  for (int i = 0; i < frames; ++i) {
-    const double left = inLeft[i], right = inRight[i];
-    input_.left[i] = leftLeft * left + leftRight * right;
-    input_.right[i] = rightRight * right + rightLeft * left;
-  }
-  if (const double widening = Amount(kWidening); IsSet(widening)) {
-    ApplyStereoWidth(input_.left, input_.right, frames, widening + 1);
-  }
+  MixChannels(inLeft, inRight, input_.left, input_.right, frames,
+              ExchangePlayed(playedMatrix_, inputMatrix_), inputMatrix_);
+  const double width = Amount(kWidening) + 1;
+  ApplyStereoWidth(input_.left, input_.right, frames, ExchangePlayed(playedWidth_, width), width);
   if (const double exciter = Amount(kExciter); IsSet(exciter)) {
     dSaturateInPlace(exciter, input_.left, frames);
     dSaturateInPlace(exciter, input_.right, frames);
@@ -354,26 +380,19 @@ void YCorvaneAudioEffectPlugin::ProcessPart(const float* inLeft, const float* in
 void YCorvaneAudioEffectPlugin::ProcessBand(int index, int frames) {
   Band& band = bands_[index];
   const double depth = Amount(IndexOf(index, kBandDelayWidth));
+  const double lastDepth = ExchangePlayed(band.depth, depth);
+  const bool isDelayed = IsSet(depth) || IsSet(lastDepth);
   // The delays take the band as it was before it is widened.
-  if (IsSet(depth)) {
-    if (std::exchange(band.delaysRest, false)) {
-      for (YAudioFilters::Delay<double>& delay : band.delays) delay.Clear();
-    }
-    band.delays[0].Process(band.left, delayed_.left, frames);
-    band.delays[1].Process(band.right, delayed_.right, frames);
+  if (isDelayed) {
+    DelayBand(band, Amount(IndexOf(index, kBandDelay)), frames);
   } else {
-    band.delaysRest = true;
+    band.delayedLevel = 0;
   }
-  if (const double widening = Amount(IndexOf(index, kBandWidening)); IsSet(widening)) {
-    ApplyStereoWidth(band.left, band.right, frames, widening + 1);
-  }
-  if (IsSet(depth)) {
-    const double crossed = depth * (depth + 2) / 2;
-    const double straight = -depth * depth / 2;
-    for (int i = 0; i < frames; ++i) {
-      band.left[i] += straight * delayed_.left[i] + crossed * delayed_.right[i];
-      band.right[i] += straight * delayed_.right[i] + crossed * delayed_.left[i];
-    }
+  const double width = Amount(IndexOf(index, kBandWidening)) + 1;
+  ApplyStereoWidth(band.left, band.right, frames, ExchangePlayed(band.width, width), width);
+  if (isDelayed) {
+    MixChannels<true>(delayed_.left, delayed_.right, band.left, band.right, frames,
+                      DelayMatrix(lastDepth), DelayMatrix(depth));
   }
   if (const double exciter = Amount(IndexOf(index, kBandExciter)); IsSet(exciter)) {
     dSaturateInPlace(exciter, band.left, frames);
@@ -381,30 +400,44 @@ void YCorvaneAudioEffectPlugin::ProcessBand(int index, int frames) {
   }
   const bool muted = mute[index];
   const double gain = bandGains[index];
-  GlideToLevel(band, muted ? 0 : IsSet(gain) ? FactorOf(gain) : 1, frames);
+  GlideToLevel(band, band.level, muted ? 0 : IsSet(gain) ? FactorOf(gain) : 1, frames);
   if (!IsWatched()) return;
   analyser_->AddBandPeaks(index, muted ? 0 : PeakOf(band.left, frames),
                           muted ? 0 : PeakOf(band.right, frames), frames);
 }
 
+void YCorvaneAudioEffectPlugin::DelayBand(Band& band, double seconds, int frames) {
+  for (YAudioFilters::Delay<double>& delay : band.delays) {
+    // What they hold is from long ago.
+    if (band.delayedLevel == 0.0) delay.Clear();
+    delay.SetDelay(static_cast<int>(seconds * sampleRate_));
+  }
+  std::copy_n(band.left, frames, delayed_.left);
+  std::copy_n(band.right, frames, delayed_.right);
+  GlideToLevel(delayed_, band.delayedLevel, 1, frames);
+  band.delays[0].Process(delayed_.left, delayed_.left, frames);
+  band.delays[1].Process(delayed_.right, delayed_.right, frames);
+}
+
 /// The gain that the user drags and the buttons that mute are no parameters of the host, which
 /// would glide by themselves.
-void YCorvaneAudioEffectPlugin::GlideToLevel(Band& band, double level, int frames) {
+void YCorvaneAudioEffectPlugin::GlideToLevel(Stereo& sound, std::optional<double>& played,
+                                             double level, int frames) {
   constexpr double kInaudible = 1e-5;
-  double present = band.level.value_or(level);
+  double present = played.value_or(level);
   if (std::abs(level - present) < kInaudible) {
-    band.level = level;
+    played = level;
     if (level == 0 || level == 1) return;
-    ScaleArrayInPlace(band.left, frames, level);
-    ScaleArrayInPlace(band.right, frames, level);
+    ScaleArrayInPlace(sound.left, frames, level);
+    ScaleArrayInPlace(sound.right, frames, level);
     return;
   }
   for (int i = 0; i < frames; ++i) {
     present += (level - present) * glide_;
-    band.left[i] *= present;
-    band.right[i] *= present;
+    sound.left[i] *= present;
+    sound.right[i] *= present;
   }
-  band.level = present;
+  played = present;
 }
 
 void YCorvaneAudioEffectPlugin::WriteOutput(float* left, float* right, int frames) {

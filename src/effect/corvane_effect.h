@@ -109,9 +109,11 @@ class YCorvaneAudioEffectPlugin : public YAudioEffectPlugin {
 
   struct Band : Stereo {
     YAudioFilters::Delay<double> delays[2];
-    bool delaysRest = true;  // what they hold is from long ago
-    /// The gain that the last sample had, 0 for a muted band; none before the first one.
-    std::optional<double> level;
+    // What the last sample had; none before the first one.
+    std::optional<double> width;
+    std::optional<double> depth;         // of the delays
+    std::optional<double> delayedLevel;  // with which they take the band; 0 while they rest
+    std::optional<double> level;         // 0 for a muted band
   };
 
   void DescribeParameters();
@@ -119,7 +121,8 @@ class YCorvaneAudioEffectPlugin : public YAudioEffectPlugin {
   void ProcessPart(const float* inLeft, const float* inRight, float* outLeft, float* outRight,
                    int frames);
   void ProcessBand(int band, int frames);
-  void GlideToLevel(Band& band, double level, int frames);
+  void DelayBand(Band& band, double seconds, int frames);
+  void GlideToLevel(Stereo& sound, std::optional<double>& played, double level, int frames);
   void WriteOutput(float* left, float* right, int frames);
   bool IsWatched() const {
     const std::atomic<bool>* const visible = info.sharedState->editorVisible;
@@ -137,7 +140,10 @@ class YCorvaneAudioEffectPlugin : public YAudioEffectPlugin {
   Design analogDesign_;
   LinearCrossover linear_;
   Design linearDesign_;
-  double inputMatrix_[4] = {1, 0, 0, 1};  // left from left and right, right from left and right
+  /// Left from left and right, then right from left and right.
+  std::array<double, 4> inputMatrix_ = {1, 0, 0, 1};
+  std::optional<std::array<double, 4>> playedMatrix_;  // what the last sample had
+  std::optional<double> playedWidth_;
 
   Stereo input_;
   Stereo delayed_;

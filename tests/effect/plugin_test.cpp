@@ -2,7 +2,9 @@
 #include <gmock/gmock.h>
 
 #include <cmath>
+#include <complex>
 #include <numbers>
+#include <span>
 #include <vector>
 
 #include "effect/analyser.h"
@@ -231,6 +233,42 @@ TEST_F(CorvanePlugin, AutomationMakesNoZipperNoise) {
                                        4.0 * heard[i + 3] + heard[i + 4]));
     }
     EXPECT_LT(noise, 0.004) << frames;
+  }
+}
+
+/// How loud everything but a tone is, beside the tone, in decibels.
+double MeasureBeside(std::span<const float> heard, double frequency) {
+  const int length = static_cast<int>(heard.size());
+  std::vector<double> windowed(length);
+  double all = 0;
+  for (int i = 0; i < length; ++i) {
+    windowed[i] = heard[i] * std::pow(std::sin(std::numbers::pi * i / length), 4);
+    all += windowed[i] * windowed[i] * length / 2;
+  }
+  double tone = 0;
+  const int middle = static_cast<int>(frequency * length / 44100), reach = 200 * length / 44100;
+  for (int bin = middle - reach; bin <= middle + reach; ++bin) {
+    std::complex<double> sum = 0;
+    for (int i = 0; i < length; ++i) {
+      sum += std::polar(windowed[i], -2 * std::numbers::pi * bin * i / length);
+    }
+    tone += std::norm(sum);
+  }
+  return 10 * std::log10((all - tone) / tone);
+}
+
+// A preset, a slot or a click on a slider.
+TEST_F(CorvanePlugin, JumpsWithoutAClickInBlocksOfAnyLength) {
+  for (int frames = 16; frames <= 1024; frames *= 2) {
+    for (const int32_t parameter : {0, 1}) {  // gain and panorama
+      Plugin plugin;
+      const int jump = 8192 / frames;
+      const std::vector<float> heard = PlayTone(plugin, 1000, 2 * jump, frames, [&](int block) {
+        if (block == jump) plugin.parameters.SetParameter(parameter, parameter == 0 ? 0 : 1);
+      });
+      EXPECT_LT(MeasureBeside(std::span(heard).subspan(4096 + 512, 8192), 1000), -39)
+          << parameter << " in blocks of " << frames;
+    }
   }
 }
 

@@ -5,30 +5,38 @@
 
 #include "plugin/parameters/automation.h"
 
-/// Lets parameters glide through a block that is processed in parts: the first part runs with the
-/// values of the last block, the end of the block reaches the present ones. A value that changes
-/// meanwhile stays for the next block.
+/// Lets parameters glide to new values while blocks are processed in parts, each with the values
+/// that the glides have got to. A jump takes 20 milliseconds, in as many blocks as that needs.
+/// Automation, which brings a new value with every block, is followed within the block.
+///
+/// Between blocks each parameter holds its own value, so nobody else meets one on its way. A value
+/// that changes during a block counts from the next one on.
 class YParameterGlides {
  public:
   /// Takes the parameters that want to glide.
   void Build(const std::vector<YAutomationAdapter*>& adapters);
-
-  /// Returns whether anything glides in a block of that many frames.
-  bool Prepare(int32_t frames);
-  void Advance(int32_t frames);
-  void Finish();
   /// The present values are in force already.
   void Skip();
+
+  /// Begins a block, of which each part may have up to `longestPart` frames while anything glides.
+  void Begin(int32_t frames, int32_t longestPart, double sampleRate);
+  /// Before each part of it, with the length of the part before. Returns whether anything glides.
+  bool Advance(int32_t frames);
+  /// Ends the block, with the length of its last part.
+  void Finish(int32_t frames);
 
  private:
   struct Glide {
     YAutomationAdapter* adapter;
     int32_t sub;
-    double start = 0;   // where the last block ended
-    double target = 0;  // where this one ends
+    double target = 0;
     double current = 0;
-    double step = 0;  // for one frame
-    bool active = false;
+    int32_t rest = 0;      // frames until it arrives
+    bool active = false;   // in this block
+    bool changed = false;  // the target, with this block
+
+    void SetTarget(double value, int32_t frames, double sampleRate);
+    void Move(int32_t frames);
   };
   std::vector<Glide> glides_;
 };

@@ -280,32 +280,27 @@ void YAudioPlugin::ProcessSurround(float** in, float** out, int32_t frames) {
 
 /// Cuts the block, so that parameters can glide through it and each part has its own position.
 void YAudioPlugin::ProcessParts(float** in, float** out, int32_t frames) {
-  Audio& audio = *audio_;
-  const bool cuts = interpolationSubBlock < frames;
-  if (restartSmoothing_.exchange(false) || !cuts) parameters.glides.Skip();
-  const bool gliding = cuts && parameters.glides.Prepare(frames);
-  int32_t part = gliding ? std::min(maximumSubBlock, interpolationSubBlock) : maximumSubBlock;
-  if (part < 1) part = 256;
-
-  if (frames <= part) {
-    Process(in, out, frames);
-  } else {
-    const double position = transport.position;
-    const double step = wantsTime ? transport.tempo / (audio.innerRate * 60) : 0;
-    Audio::Pointers partIn(audio), partOut(audio);
-    const size_t slots = audio.channels.size();
-    for (int32_t done = 0; done < frames; done += part) {
-      for (size_t i = 0; i < slots; ++i) {
-        if (in[i]) partIn[i] = in[i] + done;
-        if (out[i]) partOut[i] = out[i] + done;
-      }
-      transport.position = position + done * step;
-      if (gliding && done > 0) parameters.glides.Advance(part);
-      Process(partIn, partOut, std::min(part, frames - done));
+  const Audio& audio = *audio_;
+  YParameterGlides& glides = parameters.glides;
+  if (restartSmoothing_.exchange(false)) glides.Skip();
+  const double position = transport.position;
+  const double step = wantsTime ? transport.tempo / (audio.innerRate * 60) : 0;
+  Audio::Pointers partIn(audio), partOut(audio);
+  int32_t part = 0;
+  glides.Begin(frames, interpolationSubBlock, audio.innerRate);
+  for (int32_t done = 0; done < frames; done += part) {
+    const bool gliding = glides.Advance(part);
+    part = gliding ? std::min(maximumSubBlock, interpolationSubBlock) : maximumSubBlock;
+    part = std::min(part < 1 ? 256 : part, frames - done);
+    for (size_t i = 0; i < audio.channels.size(); ++i) {
+      if (in[i]) partIn[i] = in[i] + done;
+      if (out[i]) partOut[i] = out[i] + done;
     }
-    transport.position = position;
+    transport.position = position + done * step;
+    Process(partIn, partOut, part);
   }
-  if (gliding) parameters.glides.Finish();
+  glides.Finish(part);
+  transport.position = position;
 }
 
 void YAudioPlugin::GetTimeInfo(YTimeInfo& time) const {

@@ -322,6 +322,19 @@ TEST_F(Processing, ParametersGlideThroughACutBlock) {
   EXPECT_NEAR(plugin.effect.factor, 1, 1e-12);
 }
 
+TEST_F(Processing, AutomationIsFollowedWithinTheBlock) {
+  TestPlugin plugin;
+  double gain = 0;
+  plugin.effect.onBlock = [&](auto&, const float* const*, int) {
+    gain = plugin.effect.records[TestEffect::kGain].CurrentNumber();
+  };
+  for (int i = 1; i <= 100; ++i) {
+    plugin.parameters.SetParameter(0, 0.5 + 0.002 * i);
+    plugin.Play(0.1f, 64);
+  }
+  EXPECT_NEAR(gain, 48 * 0.002 * 99.5, 1e-6) << "the second half of the last block";
+}
+
 TEST_F(Processing, ABlockDuringASetUpChangeIsPassedOn) {
   TestPlugin plugin;
   plugin.parameters.SetParameter(0, 1);
