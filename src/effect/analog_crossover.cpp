@@ -31,10 +31,8 @@ void AnalogCrossover::Reset() {
 }
 
 void AnalogCrossover::DropInvalid() {
-  const auto isFinite = [](const BandSplitter::Past& past) {
-    return YIsFinite(past.last) && YIsFinite(past.before);
-  };
-  if (!std::ranges::all_of(splitter_.pasts, isFinite)) Reset();
+  // What enters the first section comes out of the last one in the same sample.
+  if (!YIsFinite(std::end(splitter_.pasts)[-1].last)) Reset();
 }
 
 void AnalogCrossover::Split(const double* left, const double* right, double* const* lanes,

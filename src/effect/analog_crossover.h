@@ -15,7 +15,7 @@ class AnalogCrossover {
   void Design(const double (&frequencies)[kBands - 1], double sampleRate);
   /// Forgets the sound that the filters hold.
   void Reset();
-  /// Does so when anything but numbers is among it.
+  /// Does so when anything but numbers is among it, which would stay there for ever.
   void DropInvalid();
   /// `lanes` are the left and right arrays of the bands in turn, none of them an input.
   void Split(const double* left, const double* right, double* const* lanes, int frames);

@@ -239,7 +239,6 @@ void YCorvaneAudioEffectPlugin::SetAnalyser(YCorvaneAnalyser* analyser) {
 
 int32_t YCorvaneAudioEffectPlugin::SetupProcessing(int32_t channels, double sampleRate, int32_t) {
   if (channels == channels_ && sampleRate == sampleRate_) {
-    analog_.DropInvalid();
     linear_.DropInvalid();
     for (Band& band : bands_) {
       for (YAudioFilters::Delay<double>& delay : band.delays) delay.DropInvalid();
@@ -331,6 +330,7 @@ void YCorvaneAudioEffectPlugin::ProcessBlock(const ProcessingContext&, const flo
     ProcessPart(inputs[0] + done, inputs[1] + done, outputs[0] + done, outputs[1] + done,
                 std::min(frames - done, int32_t{kPart}));
   }
+  analog_.DropInvalid();
 }
 
 /// When the host has stopped or bypasses the plug-in, no blocks come. What the editor shows would

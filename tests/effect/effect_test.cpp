@@ -267,8 +267,9 @@ TEST_F(EffectTest, StaysFiniteAtEveryRateAndBlockLength) {
       Signal broken = left;
       broken[5000] = std::numeric_limits<float>::quiet_NaN();
       Play(broken, right);
-      SetUp(rate);
-      EXPECT_LT(Peak(Play(left, right).left), 10) << rate << " Hz, type " << type;
+      const double peak = Peak(Play(left, right).left);
+      EXPECT_GT(peak, 0.5) << rate << " Hz, type " << type;
+      EXPECT_LT(peak, 10) << rate << " Hz, type " << type;
     }
   }
 }

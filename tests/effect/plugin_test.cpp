@@ -160,6 +160,27 @@ TEST_F(CorvanePlugin, SoundsOnWhileSettingsAreLoaded) {
   }
 }
 
+TEST_F(CorvanePlugin, OneSampleThatIsNoNumberSilencesNothing) {
+  for (const auto& [crossover, factor, highQuality] : kRoads) {
+    SCOPED_TRACE(testing::Message() << crossover << ' ' << factor);
+    Plugin plugin;
+    plugin.loudnessMatching = true;
+    plugin.highQualityUpsampling = highQuality;
+    plugin.parameters.SetParameter(plugin.parameters.FindParameterIndexByID("Globals - Crossover"),
+                                   crossover);
+    plugin.SetUpsamplingFactor(factor);
+    plugin.RestartProcessing();
+    const double width = MeasureWidth(plugin);
+    for (const float broken : {std::nanf(""), HUGE_VALF, 3e38f}) {
+      float left[] = {broken}, right[] = {0};
+      const float* in[] = {left, right};
+      float* out[] = {left, right};
+      plugin.ProcessBlock(in, out, 1, true);
+      EXPECT_NEAR(MeasureWidth(plugin), width, 0.1 * width);
+    }
+  }
+}
+
 // What a hand turns while the music plays. Each of these jumps would be as high as the tone itself.
 TEST_F(CorvanePlugin, SwitchesWithoutAClick) {
   Plugin plugin;

@@ -1,6 +1,7 @@
 // The road of a block from the host to the effect and back.
 #include <algorithm>
 #include <chrono>
+#include <cmath>
 #include <thread>
 #include <utility>
 
@@ -16,6 +17,12 @@ constexpr uint32_t kOfflinePatience = 1000;
 
 /// That users play with: 2048 frames take 46 milliseconds.
 constexpr std::chrono::milliseconds kLongestBlock(50);
+
+/// What is louder than 120 decibels above full scale, infinite or no number at all comes from a
+/// fault before the plug-in. Recursive filters would hold on to it for ever.
+float DropInvalid(float sample) {
+  return std::abs(sample) < 1e6f ? sample : 0;
+}
 
 }  // namespace
 
@@ -96,7 +103,7 @@ void YAudioPlugin::TakeInputs(const HostBlock& block, bool bypassed, float** in)
     float* copy = in[slot] = channel.input.data();
     const float* input = block.GetInput(group, i);
     if (input) {
-      for (int32_t k = 0; k < frames; ++k) copy[k] = input[k] + guard;
+      for (int32_t k = 0; k < frames; ++k) copy[k] = DropInvalid(input[k]) + guard;
     } else {
       std::fill_n(copy, frames, guard);
     }
