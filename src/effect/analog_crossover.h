@@ -10,8 +10,8 @@ class AnalogCrossover {
  public:
   static constexpr int kBands = BandSplitter::kBands;
 
-  /// Sets the cross-overs, in rising order and below half the sample rate. The filters keep their
-  /// memory, so a cross-over can be turned while audio runs.
+  /// Sets the cross-overs, in rising order and below half the sample rate. While sound runs, they
+  /// glide there: a jump would turn the phase all at once.
   void Design(const double (&frequencies)[kBands - 1], double sampleRate);
   /// Forgets the sound that the filters hold.
   void Reset();
@@ -21,5 +21,13 @@ class AnalogCrossover {
   void Split(const double* left, const double* right, double* const* lanes, int frames);
 
  private:
+  void Glide(int frames);
+  void DesignSections();
+
   BandSplitter splitter_;
+  double sampleRate_ = 0;
+  double frequencies_[kBands - 1] = {1, 1, 1};
+  double targets_[kBands - 1] = {};
+  int rest_ = 0;  // frames until the cross-overs arrive there
+  bool isSilent_ = true;
 };

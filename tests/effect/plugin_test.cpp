@@ -280,15 +280,23 @@ double MeasureBeside(std::span<const float> heard, double frequency) {
 
 // A preset, a slot or a click on a slider.
 TEST_F(CorvanePlugin, JumpsWithoutAClickInBlocksOfAnyLength) {
+  const std::pair<const char*, void (*)(Plugin&)> jumps[] = {
+      {"gain", [](Plugin& plugin) { plugin.parameters.SetParameter(0, 0); }},
+      {"panorama", [](Plugin& plugin) { plugin.parameters.SetParameter(1, 1); }},
+      {"cross-over", [](Plugin& plugin) {
+         auto& effect = dynamic_cast<YCorvaneAudioEffectPlugin&>(*plugin.GetEffect());
+         effect.limits[1] = std::log10(400);
+         effect.OnLimitsChanged();
+       }}};
   for (int frames = 16; frames <= 1024; frames *= 2) {
-    for (const int32_t parameter : {0, 1}) {  // gain and panorama
+    for (const auto& [name, jump] : jumps) {
       Plugin plugin;
-      const int jump = 8192 / frames;
-      const std::vector<float> heard = PlayTone(plugin, 1000, 2 * jump, frames, [&](int block) {
-        if (block == jump) plugin.parameters.SetParameter(parameter, parameter == 0 ? 0 : 1);
+      const int before = 8192 / frames;
+      const std::vector<float> heard = PlayTone(plugin, 1000, 2 * before, frames, [&](int block) {
+        if (block == before) jump(plugin);
       });
       EXPECT_LT(MeasureBeside(std::span(heard).subspan(4096 + 512, 8192), 1000), -39)
-          << parameter << " in blocks of " << frames;
+          << name << " in blocks of " << frames;
     }
   }
 }
