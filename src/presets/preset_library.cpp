@@ -12,18 +12,9 @@ bool IsFolder(const YXMLItem& item) {
   return !item.GetParent() || item.GetName().EqualsNoCase("Directory");
 }
 
-bool IsEqual(const YXMLItem& one, const YXMLItem& other) {
-  const auto isSame = [](const YAttribute& a, const YAttribute& b) {
-    return a.name == b.name && a.value == b.value;
-  };
-  return one.GetName() == other.GetName() && one.GetText() == other.GetText() &&
-         std::ranges::equal(one.GetAttributes(), other.GetAttributes(), isSame) &&
-         std::ranges::equal(one.SubItems(), other.SubItems(), IsEqual);
-}
-
 /// Folders are known by their names, presets by all that they hold.
 bool StandsFor(const YXMLItem& item, const YXMLItem& shown) {
-  if (!IsFolder(shown)) return IsEqual(item, shown);
+  if (!IsFolder(shown)) return item == shown;
   return IsFolder(item) &&
          item.GetAttributeOrDefault("Name", {}) == shown.GetAttributeOrDefault("Name", {});
 }
@@ -146,7 +137,7 @@ YXMLItem* YPresetLibrary::RenameFolder(const YXMLItem& folder, const YString& na
 YXMLItem* YPresetLibrary::Remove(const YXMLItem& item) {
   return Change(item, [&](YXMLItem& present) -> YXMLItem* {
     // Somebody may have put more into the folder than the user agrees to lose.
-    if (!IsEqual(present, item)) return nullptr;
+    if (present != item) return nullptr;
     YXMLItem* const folder = present.GetParent();
     present.Remove();
     return folder;

@@ -1,5 +1,6 @@
 #include "io/xml/xml_item.h"
 
+#include <algorithm>
 #include <utility>
 
 #include "core/random.h"
@@ -208,6 +209,15 @@ int32_t YXMLItem::GetDepth() const {
   int32_t depth = 0;
   for (const YXMLItem* item = parent_; item; item = item->parent_) ++depth;
   return depth;
+}
+
+bool operator==(const YXMLItem& one, const YXMLItem& other) {
+  const auto isSame = [](const YAttribute& a, const YAttribute& b) {
+    return a.name == b.name && a.value == b.value;
+  };
+  return one.name_ == other.name_ && one.text_ == other.text_ &&
+         std::ranges::equal(one.attributes_, other.attributes_, isSame) &&
+         std::ranges::equal(one.SubItems(), other.SubItems());
 }
 
 void YXMLItem::Merge(YXMLItem& source, bool recurse) {

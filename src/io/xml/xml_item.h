@@ -92,6 +92,9 @@ class YXMLItem {
                   const YString& encoding = "utf-8") const;
   void SaveToCompressedStream(YStream& stream, const YString& encoding = "utf-8") const;
 
+  /// Whether both hold the same name, text, attributes and children.
+  friend bool operator==(const YXMLItem& one, const YXMLItem& other);
+
   /// Mixes the content of another element into this one at random. The other one loses the children
   /// whose names occur here.
   void Merge(YXMLItem& source, bool recurse);
