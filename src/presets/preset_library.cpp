@@ -66,43 +66,43 @@ void YPresetLibrary::Read() {
 }
 
 YXMLItem* YPresetLibrary::FindCurrentPreset() const {
-  const std::vector<YXMLItem*> presets = YPresetManagerBase::CollectPresets(*document_);
-  const int32_t index = manager_.currentPresetIndex;
-  return index >= 0 && index < std::ssize(presets) ? presets[static_cast<size_t>(index)] : nullptr;
+  return manager_.FindCurrentPreset(*document_);
 }
 
-void YPresetLibrary::SetCurrentPreset(const YXMLItem* preset) {
-  if (!preset) return;
-  const std::vector<YXMLItem*> presets = YPresetManagerBase::CollectPresets(*document_);
-  manager_.currentPresetIndex =
-      static_cast<int32_t>(std::ranges::find(presets, preset) - presets.begin());
+YXMLItem* YPresetLibrary::MakeCurrent(YXMLItem* preset) {
+  if (preset) manager_.SetCurrentPreset(*preset);
+  return preset;
 }
 
 void YPresetLibrary::LoadPreset(YXMLItem& preset) {
-  if (manager_.ApplyPresetItem(preset)) SetCurrentPreset(&preset);
+  manager_.ApplyPresetItem(preset);
 }
 
 YXMLItem* YPresetLibrary::Change(const YXMLItem& shown, const Action& action) {
   auto document = std::make_unique<YXMLItem>();
   YXMLItem* left = nullptr;
+  const YXMLItem* current = nullptr;
   manager_.ChangePresets(*document, [&](YXMLItem& present) {
     CheckFolders(present);
+    current = manager_.FindCurrentPreset(present);
     if (YXMLItem* const found = FindAgain(present, shown)) left = action(*found);
     return left != nullptr;
   });
   document_ = std::move(document);
+  // Unless it is gone, its place or its folder may be another one now.
+  if (left && std::ranges::count(YPresetManagerBase::CollectPresets(*document_), current) > 0) {
+    manager_.SetCurrentPreset(*current);
+  }
   return left;
 }
 
 YXMLItem* YPresetLibrary::AddPreset(const YXMLItem& folder, const YString& name) {
   YXMLItem preset = manager_.MakePreset(name);
-  YXMLItem* const added = Change(folder, [&](YXMLItem& present) {
+  return MakeCurrent(Change(folder, [&](YXMLItem& present) {
     YXMLItem& item = present.AddSubItem({});
     item = std::move(preset);
     return &item;
-  });
-  SetCurrentPreset(added);
-  return added;
+  }));
 }
 
 YXMLItem* YPresetLibrary::ReplacePreset(const YXMLItem& preset) {
@@ -111,12 +111,10 @@ YXMLItem* YPresetLibrary::ReplacePreset(const YXMLItem& preset) {
     if (attribute.name != "compressed" && !state.FindAttribute(attribute.name))
       state.SetAttribute(attribute.name, attribute.value);
   }
-  YXMLItem* const replaced = Change(preset, [&](YXMLItem& present) {
+  return MakeCurrent(Change(preset, [&](YXMLItem& present) {
     present = std::move(state);
     return &present;
-  });
-  SetCurrentPreset(replaced);
-  return replaced;
+  }));
 }
 
 YXMLItem* YPresetLibrary::AddFolder(const YXMLItem& parent, const YString& name) {

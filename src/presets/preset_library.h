@@ -26,7 +26,7 @@ class YPresetLibrary {
 
   /// Presets and folders in it stay until the next change.
   YXMLItem& GetDocument() const { return *document_; }
-  /// The preset that was loaded last, or null.
+  /// See `YPresetManagerBase`.
   YXMLItem* FindCurrentPreset() const;
 
   /// Brings back what a preset holds.
@@ -47,7 +47,8 @@ class YPresetLibrary {
   /// there is nothing to save.
   using Action = std::function<YXMLItem*(YXMLItem& present)>;
   YXMLItem* Change(const YXMLItem& shown, const Action& action);
-  void SetCurrentPreset(const YXMLItem* preset);
+  /// Returns the same preset.
+  YXMLItem* MakeCurrent(YXMLItem* preset);
 
   YPresetManagerBase& manager_;
   std::unique_ptr<YXMLItem> document_;

@@ -12,13 +12,13 @@
 
 namespace {
 
-int64_t DrawIndex(size_t count) {
-  return static_cast<int64_t>(YSharedRandomState::Draw() % count);
+size_t DrawIndex(size_t count) {
+  return YSharedRandomState::Draw() % count;
 }
 
 /// Takes a preset out of the list at random.
 YXMLItem DrawPreset(std::vector<YXMLItem*>& presets) {
-  const auto drawn = presets.begin() + DrawIndex(presets.size());
+  const auto drawn = presets.begin() + static_cast<ptrdiff_t>(DrawIndex(presets.size()));
   YXMLItem item;
   YPresetManagerBase::ReadCompressedElement(**drawn, item);
   presets.erase(drawn);
@@ -31,6 +31,54 @@ int CountPartners(int64_t candidates, bool isMulti) {
   return std::clamp(static_cast<int>(std::pow(candidates, 0.3333)), 1, 5);
 }
 
+/// Empty for kinds without names.
+YString GetPath(const YXMLItem& preset) {
+  const YString* const name = preset.FindAttribute("name");
+  if (!name) return {};
+  YString path;
+  const auto addInFront = [&](YString part) {
+    part.ReplaceChar(u'\\', "\\\\");
+    part.ReplaceChar(u'/', "\\/");
+    path = "/" + part + path;
+  };
+  addInFront(*name);
+  const YXMLItem* folder = preset.GetParent();
+  for (; folder && folder->GetParent(); folder = folder->GetParent()) {
+    addInFront(folder->GetAttributeOrDefault("Name", {}));
+  }
+  return path;
+}
+
+std::vector<YXMLItem*> CollectAllPresets(const YXMLItem& element) {
+  const YXMLItem* root = &element;
+  while (root->GetParent()) root = root->GetParent();
+  return YPresetManagerBase::CollectPresets(*root);
+}
+
+/// The index of a preset that was there before, or -1 when it is gone or one of several.
+int64_t FindAgain(const std::vector<YXMLItem*>& presets, const YPresetManagerBase::Place& place) {
+  const auto isSame = [&](const YXMLItem* preset) { return GetPath(*preset) == place.path; };
+  const auto index = static_cast<size_t>(place.index);
+  if (index < presets.size() && isSame(presets[index])) return place.index;
+  if (place.path.IsEmpty() || std::ranges::count_if(presets, isSame) != 1) return -1;
+  return std::ranges::find_if(presets, isSame) - presets.begin();
+}
+
+constexpr YString kIndex = "CurrentPresetIndex", kPath = "CurrentPreset";
+
+void StorePlace(const YStoreContext& context, YPresetManagerBase::Place& place) {
+  if (!context.store && context.item.FindAttribute(kIndex)) {
+    place.path = context.item.GetAttributeOrDefault(kPath, {});
+  }
+  YStorable::StoreAlways(context, kIndex, place.index);
+  if (!context.store) return;
+  if (place.path.IsEmpty()) {
+    context.item.RemoveAttribute(kPath);
+  } else {
+    context.item.SetAttribute(kPath, place.path);
+  }
+}
+
 }  // namespace
 
 bool YPresetBase::GetPresetContent(const YXMLItem& preset, YString& content) const {
@@ -40,11 +88,38 @@ bool YPresetBase::GetPresetContent(const YXMLItem& preset, YString& content) con
   return true;
 }
 
-void YPresetManagerBase::StoreCurrentPresetIndex(const YStoreContext& context) {
-  int32_t index = currentPresetIndex;
-  YStorable::StoreAlways(context, "CurrentPresetIndex", index);
-  if (!context.store) currentPresetIndex = index;
+// ---- The current preset
+
+YPresetManagerBase::Place YPresetManagerBase::GetCurrentPlace() const {
+  const YLocker locker(placeLock_);
+  return place_;
 }
+
+void YPresetManagerBase::SetCurrentPlace(Place place) {
+  const YLocker locker(placeLock_);
+  place_ = std::move(place);
+}
+
+YPresetManagerBase::Place YPresetManagerBase::Locate(const YXMLItem& preset) {
+  const std::vector<YXMLItem*> presets = CollectAllPresets(preset);
+  const auto found = std::ranges::find(presets, &preset);
+  const auto index = found == presets.end() ? -1 : found - presets.begin();
+  return {static_cast<int32_t>(index), GetPath(preset)};
+}
+
+YXMLItem* YPresetManagerBase::FindCurrentPreset(const YXMLItem& element) const {
+  const std::vector<YXMLItem*> presets = CollectAllPresets(element);
+  const int64_t index = FindAgain(presets, GetCurrentPlace());
+  return index < 0 ? nullptr : presets[static_cast<size_t>(index)];
+}
+
+void YPresetManagerBase::StoreCurrentPresetIndex(const YStoreContext& context) {
+  Place place = GetCurrentPlace();
+  StorePlace(context, place);
+  if (!context.store) SetCurrentPlace(std::move(place));
+}
+
+// ---- Loading
 
 bool YPresetManagerBase::ReadPresetsFile(YXMLItem& document) const {
   try {
@@ -59,36 +134,38 @@ bool YPresetManagerBase::LoadPresetByOffset(int32_t offset) {
   YXMLItem document;
   if (!ReadPresetsFile(document)) return false;
   const std::vector<YXMLItem*> presets = CollectPresets(document);
-  int64_t index = int64_t{currentPresetIndex} + offset;
-  if (index < 0) index = std::max<int64_t>(index + 100 * static_cast<int64_t>(presets.size()), 0);
-  return LoadPresetAt(presets, index);
+  if (presets.empty()) return false;
+  const auto count = static_cast<int64_t>(presets.size());
+  const Place place = GetCurrentPlace();
+  int64_t index = FindAgain(presets, place);
+  if (index < 0) {
+    index = place.index;
+    // Where it was deleted, the following one has taken its place.
+    if (offset > 0 && !place.path.IsEmpty()) --index;
+  }
+  index += offset;
+  if (index < 0) index = std::max<int64_t>(index + 100 * count, 0);
+  return ApplyPresetItem(*presets[static_cast<size_t>(index % count)]);
 }
 
 bool YPresetManagerBase::LoadRandomPreset() {
   YXMLItem document;
   if (!ReadPresetsFile(document)) return false;
   const std::vector<YXMLItem*> presets = CollectPresets(document);
-  return !presets.empty() && LoadPresetAt(presets, DrawIndex(presets.size()));
+  return !presets.empty() && ApplyPresetItem(*presets[DrawIndex(presets.size())]);
 }
 
-bool YPresetManagerBase::LoadPresetAt(const std::vector<YXMLItem*>& presets, int64_t index) {
-  if (presets.empty()) return false;
-  index %= static_cast<int64_t>(presets.size());
-  ApplyPresetItem(*presets[static_cast<size_t>(index)]);
-  // Only now: settings bring an index of their own, from the time when they were saved.
-  currentPresetIndex = static_cast<int32_t>(index);
-  return true;
+bool YPresetManagerBase::ApplyPresetItem(const YXMLItem& preset) {
+  YXMLItem state;
+  ReadCompressedElement(preset, state);
+  return Load(state, Locate(preset));
 }
 
-bool YPresetManagerBase::ApplyPresetItem(YXMLItem& preset) {
-  if (!preset.FindAttribute("compressed")) return Load(preset);
-  YXMLItem item;
-  ReadCompressedElement(preset, item);
-  return Load(item);
-}
-
-bool YPresetManagerBase::Load(YXMLItem& state) {
+bool YPresetManagerBase::Load(YXMLItem& state, Place place) {
+  // Settings bring the place from the time when they were saved.
+  StorePlace(Saving(state), place);
   if (!object_.LoadPreset(state)) return false;
+  SetCurrentPlace(std::move(place));
   OnChange.AddPending({&sender_});
   return true;
 }
@@ -116,9 +193,7 @@ int32_t YPresetManagerBase::Randomize() {
   mix.GetOrAddSubItem("ActivePreset").SetAttribute("Edit", "1");
 
   // The mix is none of the presets, so stepping goes on from where it was.
-  const int32_t current = currentPresetIndex;
-  if (!Load(mix)) return 0;
-  currentPresetIndex = current;
+  if (!Load(mix, GetCurrentPlace())) return 0;
   const int64_t weight = multi ? count * count : count;
   return static_cast<int32_t>(std::min<int64_t>(weight, std::numeric_limits<int32_t>::max()));
 }
@@ -135,6 +210,7 @@ void YPresetManagerBase::SaveNewPreset(const YString& presetName) {
 YXMLItem YPresetManagerBase::MakePreset(const YString& presetName) const {
   YXMLItem preset("preset");
   object_.StorePreset(preset);
+  preset.RemoveAttribute(kPath);  // nobody needs to know what was loaded before
   if (!presetName.IsEmpty()) preset.SetAttribute("name", presetName);
   return preset;
 }

@@ -1,6 +1,5 @@
 #pragma once
 
-#include <atomic>
 #include <cstdint>
 #include <functional>
 #include <vector>
@@ -44,9 +43,22 @@ class YPresetManagerBase {
   YString name;
   /// Posted for the user-interface thread when a preset has been loaded; the object is the sender.
   YEvent<YOnNotifyParams> OnChange;
-  /// The place of the preset loaded last among all that `CollectPresets` finds. Presets come and go
-  /// meanwhile, so it may lie outside.
-  std::atomic<int32_t> currentPresetIndex = 0;
+
+  // ---- The current preset: the one that was loaded or saved last
+
+  /// Presets come and go, so it is known by its name, too.
+  struct Place {
+    int32_t index = 0;  // among all that `CollectPresets` finds; -1 outside of the document
+    /// Folders and name, such as "/Drums/Wide". Older settings don't tell it, and kinds without
+    /// names have none.
+    YString path;
+  };
+  Place GetCurrentPlace() const;
+  void SetCurrentPlace(Place place);
+  void SetCurrentPreset(const YXMLItem& preset) { SetCurrentPlace(Locate(preset)); }
+  /// In the document of any element; null when it is gone, or can't be told from others.
+  YXMLItem* FindCurrentPreset(const YXMLItem& element) const;
+  /// Part of an object's own settings.
   void StoreCurrentPresetIndex(const YStoreContext& context);
 
   // ---- Loading. When the answer is false or 0, the object is as it was: there is no file, or too
@@ -58,8 +70,8 @@ class YPresetManagerBase {
   /// Breeds a new state from presets of the folder "Randomizer", from many of "Randomizer Multi",
   /// or from any where these folders are missing. A positive answer tells that it was loaded.
   int32_t Randomize();
-  /// Loads one "preset" element.
-  bool ApplyPresetItem(YXMLItem& preset);
+  /// Loads one "preset" element, which becomes the current preset.
+  bool ApplyPresetItem(const YXMLItem& preset);
 
   /// See `YPresetBase`.
   bool GetPresetContent(const YXMLItem& preset, YString& content) const {
@@ -111,13 +123,15 @@ class YPresetManagerBase {
   static int32_t SetExchangeIndex(YXMLItem& folder, bool overwrite, int32_t exchangeIndex);
 
  private:
+  static Place Locate(const YXMLItem& preset);
   /// Returns whether there is a document.
   bool ReadPresetsFile(YXMLItem& document) const;
-  bool LoadPresetAt(const std::vector<YXMLItem*>& presets, int64_t index);
-  bool Load(YXMLItem& state);
+  bool Load(YXMLItem& state, Place place);
 
   YPresetBase& object_;
   YObject& sender_;
+  mutable YLock placeLock_;
+  Place place_;
 };
 
 /// The manager of one kind of object, as a member of the object or its owner.

@@ -54,7 +54,7 @@ TEST_F(Library, StartsWithoutAFile) {
 
   window.library.LoadPreset(window.At("New folder /A"));
   EXPECT_EQ(object.value, "first");
-  EXPECT_EQ(manager.currentPresetIndex, 1) << "behind those outside of folders";
+  EXPECT_EQ(manager.GetCurrentPlace().index, 1) << "behind those outside of folders";
 }
 
 TEST_F(Library, KeepsWhatAnotherWindowHasChanged) {
@@ -64,7 +64,7 @@ TEST_F(Library, KeepsWhatAnotherWindowHasChanged) {
   ASSERT_TRUE(one.library.AddPreset(one.At("F"), "B"));
   ASSERT_TRUE(other.library.AddPreset(other.At("F"), "C"));
   EXPECT_EQ(Names(), "A B C ");
-  EXPECT_EQ(manager.currentPresetIndex, 2);
+  EXPECT_EQ(manager.GetCurrentPlace().index, 2);
 
   // A preset stays known wherever it lies now.
   ASSERT_TRUE(other.library.Remove(other.At("F/A")));

@@ -20,26 +20,26 @@ TEST_F(Presets, StepAroundAllFolders) {
                {5, 1, "A", 0},  {-1, 1, "A", 0},        {0, -400, "A", 0}, {0, -299, "B", 1},
                {7, -1, "A", 0}, {2147483647, 1, "C", 2}};
   for (const auto& [from, offset, value, to] : steps) {
-    manager.currentPresetIndex = from;
+    manager.SetCurrentPlace({from, {}});
     EXPECT_TRUE(manager.LoadPresetByOffset(offset));
     EXPECT_EQ(object.value, YString::FromLiteral(value)) << from << ' ' << offset;
-    EXPECT_EQ(manager.currentPresetIndex, to) << from << ' ' << offset;
+    EXPECT_EQ(manager.GetCurrentPlace().index, to) << from << ' ' << offset;
   }
   YSharedRandomState::Set(1);  // draws 41, and 41 % 3 is 2
   EXPECT_TRUE(manager.LoadRandomPreset());
   EXPECT_EQ(object.value, "C");
-  EXPECT_EQ(manager.currentPresetIndex, 2);
+  EXPECT_EQ(manager.GetCurrentPlace().index, 2);
 }
 
 TEST_F(Presets, LeaveTheObjectAloneWithoutAUsableFile) {
   object.value = "mine";
-  manager.currentPresetIndex = 3;
+  manager.SetCurrentPlace({3, {}});
   const auto expectNothing = [&](const char* when) {
     EXPECT_FALSE(manager.LoadPresetByOffset(1)) << when;
     EXPECT_FALSE(manager.LoadRandomPreset()) << when;
     EXPECT_EQ(manager.Randomize(), 0) << when;
     EXPECT_EQ(object.value, "mine") << when;
-    EXPECT_EQ(manager.currentPresetIndex, 3) << when;
+    EXPECT_EQ(manager.GetCurrentPlace().index, 3) << when;
   };
   expectNothing("no file");
   WriteFile(R"(<Directory Name="Empty"/>)");
@@ -113,25 +113,79 @@ TEST_F(Presets, LoadWhatOtherProgramsCompress) {
   for (const auto& [text, value] : cases) {
     WriteFile("<preset/><preset name=\"P\" compressed=\"0\">" + text + "</preset>");
     object.value = "before";
-    manager.currentPresetIndex = 0;
+    manager.SetCurrentPlace({});
     const std::string error = MessageOf([&] { manager.LoadPresetByOffset(1); }).ToStdString();
     EXPECT_EQ(error.find("\"P\"") != error.npos, value == nullptr) << text << ' ' << error;
     EXPECT_EQ(object.value, YString::FromLiteral(value ? value : "before")) << text;
-    EXPECT_EQ(manager.currentPresetIndex, value ? 1 : 0) << text;
+    EXPECT_EQ(manager.GetCurrentPlace().index, value ? 1 : 0) << text;
+  }
+}
+
+TEST_F(Presets, AreKnownByNameWhereverTheyLieNow) {
+  const std::string project =
+      R"(<preset name="01"/><preset name="02"/><preset name="03"/><preset name="04"/>)";
+  const struct {
+    const char* what;
+    std::string file;
+    const char* found;
+    const char* next;
+  } cases[] = {
+      {"as it was", project, "03", "04"},
+      {"one in front deleted", R"(<preset name="02"/><preset name="03"/><preset name="04"/>)", "03",
+       "04"},
+      {"one in front added", "<preset name=\"00\"/>" + project, "03", "04"},
+      {"gone", R"(<preset name="01"/><preset name="02"/><preset name="04"/>)", "-", "04"},
+      {"only in another folder",
+       R"(<preset name="01"/><Directory Name="F"><preset name="03"/></Directory>)", "-", "01"},
+      {"twice", R"(<preset name="03"/><preset name="03"/><preset name="04"/>)", "-", "04"},
+      {"twice, with one in its place",
+       R"(<preset name="03"/><preset name="02"/><preset name="03"/><preset name="04"/>)", "03",
+       "04"},
+  };
+  for (const auto& [what, file, found, next] : cases) {
+    WriteFile(project);
+    manager.SetCurrentPlace({1, {}});
+    ASSERT_TRUE(manager.LoadPresetByOffset(1));
+    YXMLItem settings;
+    manager.StoreCurrentPresetIndex(Saving(settings));
+    manager.SetCurrentPlace({});
+
+    WriteFile(file);
+    manager.StoreCurrentPresetIndex(Loading(settings));
+    YXMLItem document;
+    document.LoadFromFile(home / kFile);
+    const YXMLItem* const current = manager.FindCurrentPreset(document);
+    EXPECT_EQ(current ? current->GetRequiredAttribute("name") : "-", YString::FromLiteral(found))
+        << what;
+    EXPECT_TRUE(manager.LoadPresetByOffset(1));
+    EXPECT_EQ(object.loaded.GetRequiredAttribute("name"), YString::FromLiteral(next)) << what;
   }
 }
 
 TEST_F(Presets, KeepTheirPlaceWithTheSettings) {
-  YXMLItem settings;
-  manager.currentPresetIndex = 12;
+  YXMLItem settings, other;
+  manager.SetCurrentPlace({12, "/Drums/Wide"});
   manager.StoreCurrentPresetIndex(Saving(settings));
   EXPECT_EQ(settings.GetRequiredAttribute("CurrentPresetIndex"), "12");
-  manager.currentPresetIndex = 1;
+  manager.SetCurrentPlace({1, {}});
   manager.StoreCurrentPresetIndex(Loading(settings));
-  EXPECT_EQ(manager.currentPresetIndex, 12);
-  settings.ClearAttributes();
+  manager.StoreCurrentPresetIndex(Loading(other));
+  EXPECT_EQ(manager.GetCurrentPlace().index, 12);
+  EXPECT_EQ(manager.GetCurrentPlace().path, "/Drums/Wide");
+
+  // Older settings don't tell the name; kinds without names need none.
+  settings.RemoveAttribute("CurrentPreset");
+  settings.SetAttribute("CurrentPresetIndex", "1");
   manager.StoreCurrentPresetIndex(Loading(settings));
-  EXPECT_EQ(manager.currentPresetIndex, 12);
+  for (const bool hasNames : {true, false}) {
+    YXMLItem document;
+    for (int i = 0; i < 2; ++i) {
+      YXMLItem& preset = document.AddSubItem("preset");
+      if (hasNames) preset.SetAttribute("name", "Wide");
+    }
+    EXPECT_EQ(manager.FindCurrentPreset(document),
+              hasNames ? nullptr : document.GetFirst()->GetNext());
+  }
 }
 
 TEST_F(Presets, AreCrossedAtRandom) {
@@ -162,7 +216,7 @@ TEST_F(Presets, AreCrossedAtRandom) {
   for (const auto& expected : cases) {
     WriteFile(expected.elements);
     object.value = "before";
-    manager.currentPresetIndex = 4;
+    manager.SetCurrentPlace({4, {}});
     YSharedRandomState::Set(expected.seed);
     EXPECT_EQ(manager.Randomize(), expected.result);
     const uint32_t next = YSharedRandomState::Draw();
@@ -170,7 +224,7 @@ TEST_F(Presets, AreCrossedAtRandom) {
     for (int i = 0; i < expected.draws; ++i) YSharedRandomState::Draw();
     EXPECT_EQ(next, YSharedRandomState::Draw()) << expected.elements;
     EXPECT_EQ(object.value == "before", expected.result == 0);
-    EXPECT_EQ(manager.currentPresetIndex, 4);
+    EXPECT_EQ(manager.GetCurrentPlace().index, 4);
   }
   const YXMLItem* mark = object.loaded.FindSubItem("ActivePreset");
   ASSERT_TRUE(mark);

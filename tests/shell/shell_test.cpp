@@ -180,7 +180,7 @@ TEST_F(Shell, MakesAllPresetsEquallyLoud) {
   const auto getGains = [&] {
     std::vector<double> gains;
     for (int i = 0; i < 3; ++i) {
-      plugin.presetManager.currentPresetIndex = i;
+      plugin.presetManager.SetCurrentPlace({i, {}});
       plugin.presetManager.LoadPresetByOffset(0);
       gains.push_back(std::round(plugin.GetGain() * 1000) / 1000);
     }

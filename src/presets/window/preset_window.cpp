@@ -13,6 +13,7 @@
 #include "presets/preset_manager.h"
 #include "presets/window/preset_name_dialog.h"
 #include "text/exception.h"
+#include "text/formatter.h"
 
 struct YPresetWindow::Row : YStringListBoxItem {
   Row(const YString& text, YXMLItem& item) : YStringListBoxItem(text), preset(item) {}
@@ -39,17 +40,43 @@ void CopyOpenState(const YTreeControlItem& from, YTreeControlItem& to) {
 
 }  // namespace
 
-/// As many columns as there is room for the longest name; they share what is left.
+/// As many columns as there is room for the longest name; they share what is left. No row is
+/// selected until the window or the user picks one: it would pass for the preset that plays.
 class YPresetWindow::List final : public YListBox {
  public:
-  using YListBox::YListBox;
+  List(YControl* parentControl, const YString& name) : YListBox(parentControl, name) {
+    savesItemState = false;
+  }
 
   void Actualise() override {
     columnCount = std::max(1, clientRect.Width() / nameWidth);
     YListBox::Actualise();
+    isPicked_ = isPicked_ && GetItemCount() > 0;
+  }
+
+  /// -1 when there is none.
+  int32_t GetPickedIndex() const { return isPicked_ ? GetCurrentIndex() : -1; }
+  void Pick(int32_t index) {
+    isPicked_ = IsValidItemIndex(index);
+    SelectIndex(index);
+    EnsureVisible(index);
+    Invalidate();
   }
 
   int32_t nameWidth = 10;
+
+ protected:
+  bool ShowsCurrentItem() const override { return isPicked_; }
+  void ChooseItem(const YSystemEvent& event, int32_t index) override {
+    const bool picks = event.IsKey() || event.kind == YSystemEvent::LeftButtonDown;
+    if (isPicked_ || !picks) return YListBox::ChooseItem(event, index);
+    // The first key shows where the list stands.
+    Pick(event.IsKey() ? GetCurrentIndex() : index);
+    OnSelectionChange.AddPending({this});
+  }
+
+ private:
+  bool isPicked_ = false;
 };
 
 YPresetWindow::YPresetWindow(YPresetManagerBase& manager, YControl* ownerControl)
@@ -80,7 +107,7 @@ YPresetWindow::YPresetWindow(YPresetManagerBase& manager, YControl* ownerControl
     problem_ = exception.message;
   }
   ShowFolders();
-  if (const YXMLItem* const preset = library_.FindCurrentPreset()) SelectElement(*preset);
+  ShowCurrentPreset();
 }
 
 void YPresetWindow::SetUpFolders() {
@@ -88,7 +115,7 @@ void YPresetWindow::SetUpFolders() {
   tree_.SetHelp(
       Translate("<name>Folders tree</name> lets you organize your presets into any number of "
                 "folders. Use the buttons in the bottom to create, rename or delete subfolders."));
-  tree_.OnSelectionChange.AddHandler<&YControl::OnActualiseEvent>(static_cast<YControl&>(*this));
+  tree_.OnSelectionChange.AddHandler<&YPresetWindow::OnFolderChange>(*this);
   tree_.AddOuterLayout<YLayoutBottom>();  // for the buttons, also below the scroll bar
   AddButton<&YPresetWindow::OnAddFolder>(tree_, "add", "Add", YStdIcon::Add);
   renameFolder_ =
@@ -107,6 +134,7 @@ void YPresetWindow::SetUpPresets() {
   list_.SetItemHeight(0);
   list_.minClientWidth = 150;
   list_.minClientHeight = 300;
+  list_.OnSelectionChange.AddHandler<&YPresetWindow::OnPresetPicked>(*this);
   list_.OnLeftDoubleClick.AddHandler<&YPresetWindow::OnDoubleClick>(*this);
   list_.OnEnter.AddHandler<&YPresetWindow::OnLoadPreset>(*this);
   list_.AddOuterLayout<YLayoutBottom>();
@@ -131,6 +159,7 @@ YButton& YPresetWindow::AddButton(YControl& list, const YString& name, const YSt
 
 void YPresetWindow::ShowModeless(Owner owner) {
   YWindow::ShowModeless(owner);
+  list_.EnsureVisible(list_.GetPickedIndex());
   if (!problem_.IsEmpty()) ShowError(std::exchange(problem_, {}));
 }
 
@@ -150,7 +179,7 @@ YPresetTree& YPresetWindow::GetFolder() const {
 }
 
 YXMLItem* YPresetWindow::GetPreset() const {
-  const int32_t index = list_.GetCurrentIndex();
+  const int32_t index = list_.GetPickedIndex();
   return list_.IsValidItemIndex(index) ? &static_cast<Row&>(list_.GetItemAt(index)).preset
                                        : nullptr;
 }
@@ -165,7 +194,6 @@ void YPresetWindow::Actualise() {
   YPresetTree& folder = GetFolder();
   tree_.SelectItem(&folder);
 
-  const int32_t selected = list_.GetCurrentIndex();
   const auto drawer = GetStyle().GetRenderer().CreateDrawer(list_);
   YListBox::Items& rows = *list_.EnsureItemList();
   rows.clear();
@@ -178,12 +206,14 @@ void YPresetWindow::Actualise() {
   }
   list_.nameWidth = width + 10;
   list_.Actualise();
-  list_.SelectIndex(selected);
+  UpdateButtons();
+}
 
-  const bool isRoot = !folder.GetParent();
+void YPresetWindow::UpdateButtons() {
+  const bool isRoot = !GetFolder().GetParent();
   for (YButton* const button : {renameFolder_, deleteFolder_}) button->SetEnabled(!isRoot);
   for (YButton* const button : {loadPreset_, replacePreset_, deletePreset_})
-    button->SetEnabled(!rows.empty());
+    button->SetEnabled(GetPreset() != nullptr);
 }
 
 void YPresetWindow::SelectElement(const YXMLItem& element) {
@@ -195,23 +225,31 @@ void YPresetWindow::SelectElement(const YXMLItem& element) {
     tree_.EnsureVisible(*item);
   }
   Actualise();
-  const YListBox::Items& rows = *list_.EnsureItemList();
-  const auto row = std::ranges::find_if(
-      rows, [&](const auto& each) { return &static_cast<Row&>(*each).preset == &element; });
-  list_.SelectIndex(static_cast<int32_t>(row - rows.begin()));
+  PickPreset(&element);
 }
 
-/// The list can only find its selection once it holds what the restored folder does.
-void YPresetWindow::RestoreState(const YXMLItem& item) {
-  const YControlLock lock(*this);
-  list_.enableSaveState = false;
-  YWindow::RestoreState(item);
-  list_.enableSaveState = true;
-  Actualise();
-  tree_.enableSaveState = false;
-  YWindow::RestoreState(item);
-  tree_.enableSaveState = true;
+void YPresetWindow::PickPreset(const YXMLItem* preset) {
+  const YListBox::Items& rows = *list_.EnsureItemList();
+  const auto row = std::ranges::find_if(
+      rows, [&](const auto& each) { return &static_cast<Row&>(*each).preset == preset; });
+  list_.Pick(static_cast<int32_t>(row - rows.begin()));
+  UpdateButtons();
+}
+
+void YPresetWindow::ShowCurrentPreset() {
   if (const YXMLItem* const preset = library_.FindCurrentPreset()) SelectElement(*preset);
+}
+
+void YPresetWindow::OnFolderChange(const YOnNotifyParams&) {
+  Actualise();
+  PickPreset(library_.FindCurrentPreset());
+}
+
+/// The window remembers a folder, but what plays is worth more.
+void YPresetWindow::RestoreState(const YXMLItem& item) {
+  YWindow::RestoreState(item);
+  Actualise();
+  ShowCurrentPreset();
 }
 
 // ---- Questions. None of them waits, since the host's windows would stand still.
@@ -221,6 +259,13 @@ void YPresetWindow::Ask(const YString& question) {
   auto window = YMessageDialogWindow::MakeQuestion(YContentDataRef::FromText(question), this, true);
   window->OnYes.AddHandler<Answer>(*this);
   ShowDialog(std::move(window));
+}
+
+/// The user may have another preset in mind than the selected one.
+template <auto Answer>
+void YPresetWindow::AskAboutPreset(const YString& question) {
+  if (GetPreset())
+    Ask<Answer>(YFormat(question, list_.GetItemAt(list_.GetPickedIndex()).GetText()));
 }
 
 template <auto Answer>
@@ -252,6 +297,7 @@ bool YPresetWindow::Run(Change change) {
       return true;
     }
     Actualise();
+    PickPreset(nullptr);
     ShowError(
         Translate("Nothing was changed: another window has changed this part of the presets "
                   "meanwhile. Now you see them as they are."));
@@ -289,9 +335,8 @@ void YPresetWindow::AddPreset(const YOnStringParams& name) {
 }
 
 void YPresetWindow::OnReplacePreset(const YOnNotifyParams&) {
-  if (!GetPreset()) return;
-  Ask<&YPresetWindow::ReplacePreset>(
-      Translate("Are you sure you want to replace selected preset?"));
+  AskAboutPreset<&YPresetWindow::ReplacePreset>(
+      Translate("Are you sure you want to replace the preset \"{0}\"?"));
 }
 
 void YPresetWindow::ReplacePreset(const YOnNotifyParams&) {
@@ -299,8 +344,8 @@ void YPresetWindow::ReplacePreset(const YOnNotifyParams&) {
 }
 
 void YPresetWindow::OnDeletePreset(const YOnNotifyParams&) {
-  if (!GetPreset()) return;
-  Ask<&YPresetWindow::DeletePreset>(Translate("Are you sure you want to delete selected preset?"));
+  AskAboutPreset<&YPresetWindow::DeletePreset>(
+      Translate("Are you sure you want to delete the preset \"{0}\"?"));
 }
 
 void YPresetWindow::DeletePreset(const YOnNotifyParams&) {

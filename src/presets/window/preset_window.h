@@ -32,7 +32,13 @@ class YPresetWindow final : public YWindow {
   YXMLItem* GetPreset() const;
   /// Selects the folder that holds an element of the document, and the preset in it.
   void SelectElement(const YXMLItem& element);
+  /// Null, and a preset of another folder, leave no row selected.
+  void PickPreset(const YXMLItem* preset);
+  void ShowCurrentPreset();
+  void UpdateButtons();
 
+  void OnFolderChange(const YOnNotifyParams&);
+  void OnPresetPicked(const YOnNotifyParams&) { UpdateButtons(); }
   void OnDoubleClick(const YOnClickParams& click);
   void OnLoadPreset(const YOnNotifyParams&);
   void OnAddPreset(const YOnNotifyParams&);
@@ -52,6 +58,8 @@ class YPresetWindow final : public YWindow {
 
   template <auto Answer>
   void Ask(const YString& question);
+  template <auto Answer>
+  void AskAboutPreset(const YString& question);
   template <auto Answer>
   void AskFolderName(const YString& prompt, const YString& name);
   void ShowError(const YString& message);

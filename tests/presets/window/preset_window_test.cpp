@@ -58,6 +58,13 @@ class PresetWindow : public testing::Test {
     for (const auto& item : *List().EnsureItemList()) rows += item->GetText().ToStdString() + " ";
     return rows;
   }
+  void SetCurrent(const YString& name) {
+    YXMLItem document;
+    document.LoadFromFile(windows.home / kFile);
+    for (const YXMLItem* const preset : YPresetManagerBase::CollectPresets(document)) {
+      if (preset->GetRequiredAttribute("name") == name) manager.SetCurrentPreset(*preset);
+    }
+  }
   void Press(const YString& button) {
     Find("splitter/" + button).Click({});
     Run();
@@ -83,7 +90,7 @@ class PresetWindow : public testing::Test {
 };
 
 TEST_F(PresetWindow, ShowsTheCurrentPresetInItsFolder) {
-  manager.currentPresetIndex = 2;
+  SetCurrent("C");
   Open();
   EXPECT_EQ(Tree().GetSelectedItem()->GetText(), "F");
   EXPECT_EQ(Rows(), "C ");
@@ -93,7 +100,7 @@ TEST_F(PresetWindow, ShowsTheCurrentPresetInItsFolder) {
   Run();
   EXPECT_EQ(Rows(), "A B ");
   EXPECT_FALSE(Find("splitter/tree/rename").enabled);
-  EXPECT_TRUE(Find("splitter/listbox/load").enabled);
+  EXPECT_FALSE(Find("splitter/listbox/load").enabled);
   Tree().SelectItem(Tree().GetLastItem(), true);
   Run();
   EXPECT_EQ(Rows(), "");
@@ -102,7 +109,7 @@ TEST_F(PresetWindow, ShowsTheCurrentPresetInItsFolder) {
 
   // The window remembers the folder G, but what plays is worth more.
   window->CloseWindow();
-  manager.currentPresetIndex = 1;
+  SetCurrent("B");
   Open();
   EXPECT_EQ(Rows(), "A B ");
   EXPECT_EQ(List().GetCurrentIndex(), 1);
@@ -129,11 +136,10 @@ TEST_F(PresetWindow, AddsAPresetOnceItHasAName) {
 
 TEST_F(PresetWindow, LoadsAndReplaces) {
   Open();
-  List().SelectIndex(1);
   List().SetFocus();
-  PressKey(YKeyEnter);
+  for (const int key : {YKeyDown, YKeyDown, YKeyEnter}) PressKey(key);
   EXPECT_EQ(object.value, "b");
-  EXPECT_EQ(manager.currentPresetIndex, 1);
+  EXPECT_EQ(manager.GetCurrentPlace().path, "/B");
   EXPECT_TRUE(window->visible);
 
   object.value = "changed";
@@ -143,6 +149,32 @@ TEST_F(PresetWindow, LoadsAndReplaces) {
   object.value = "";
   manager.LoadPresetByOffset(0);
   EXPECT_EQ(object.value, "changed");
+}
+
+/// The user loads a preset, another instance changes the file, and "Replace" means the same preset.
+TEST_F(PresetWindow, ReplacesNoOtherPresetThanTheOneThatPlays) {
+  SetCurrent("B");
+  const auto isPicked = [&] { return Find("splitter/listbox/replace").enabled; };
+  Write(R"(<preset name="B" value="b"/><preset name="D" value="d"/>)");
+  Open();
+  EXPECT_TRUE(isPicked());
+  object.value = "new";
+  Press("listbox/replace");
+  PressKey(YKeyEnter);
+  Open();
+  Press("listbox/load");
+  EXPECT_EQ(object.value, "new");
+  EXPECT_EQ(manager.GetCurrentPlace().path, "/B");
+  window->CloseWindow();
+
+  // An old project tells no name.
+  manager.SetCurrentPlace({1, {}});
+  Open();
+  EXPECT_FALSE(isPicked());
+  EXPECT_FALSE(Find("splitter/listbox/delete").enabled);
+  List().SetFocus();
+  PressKey(YKeyDown);
+  EXPECT_TRUE(isPicked());
 }
 
 TEST_F(PresetWindow, KeepsFoldersInOrder) {
@@ -173,6 +205,7 @@ TEST_F(PresetWindow, KeepsFoldersInOrder) {
 }
 
 TEST_F(PresetWindow, GoesOnAfterAFailure) {
+  SetCurrent("A");
   Open();
   Press("listbox/delete");
   {

@@ -13,8 +13,12 @@ TEST_F(Frame, LoadsPresetsFromTheirWindow) {
   Caption("presetbutton").Click(false);
   YControl& presets = *YWindows::GetInstance()->windows.back();
   auto& list = static_cast<YListBox&>(*presets.clientControl->children[1]);
-  list.SelectIndex(1);
-  list.OnEnter.Raise({&list});
+  list.SetFocus();
+  for (const int key : {YKeyDown, YKeyDown, YKeyEnter}) {
+    windows.desktop->PressKey(key);
+    windows.desktop->ReleaseKey(key);
+    windows.desktop->Run();
+  }
   EXPECT_GT(plugin.GetGain(), before);
   EXPECT_TRUE(presets.visible);
 
