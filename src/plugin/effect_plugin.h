@@ -4,8 +4,10 @@
 #include <cstdint>
 #include <memory>
 #include <optional>
+#include <vector>
 
 #include "core/event.h"
+#include "io/xml/xml_item.h"
 #include "plugin/audio_plugin.h"
 #include "plugin/effect_link.h"
 #include "plugin/midi/midi_assignments.h"
@@ -50,6 +52,38 @@ class YAudioEffectPluginToAudioPluginAdapter : public YAudioPlugin,
   /// The part of it that presets and settings slots hold: the effect's state and the MIDI
   /// assignments. Loading sets processing up anew.
   void StoreSettings(const YStoreContext& context);
+
+  /// Notices when the host or the user loads other settings.
+  class SettingsWatch {
+   public:
+    explicit SettingsWatch(const YAudioPlugin& plugin)
+        : watched_(plugin), loads_(plugin.settingsLoads.load()) {}
+    /// To be told before the watcher itself loads some.
+    void ExpectLoad() { ++loads_; }
+    bool IsOutdated() const { return watched_.settingsLoads > loads_; }
+
+   private:
+    const YAudioPlugin& watched_;
+    std::atomic<uint32_t> loads_;
+  };
+
+  /// Plays something that isn't the user's choice: presets that are being measured, or a mix that
+  /// may still be cancelled. Until it ends, or other settings are loaded, a project that the host
+  /// saves holds what the user had before.
+  class Interlude : public SettingsWatch {
+   public:
+    explicit Interlude(YAudioEffectPluginToAudioPluginAdapter& plugin);
+    ~Interlude() { End(); }
+
+    const YXMLItem& GetSettings() const { return settings_; }
+    void BringBack();
+    /// What plays now is the user's choice.
+    void End();
+
+   private:
+    YAudioEffectPluginToAudioPluginAdapter& plugin_;
+    YXMLItem settings_;  // from before
+  };
 
   /// Draws every parameter anew for 1; less moves each by at most that part of its range.
   void GenerateRandomSettings(double amount);
@@ -106,16 +140,12 @@ class YAudioEffectPluginToAudioPluginAdapter : public YAudioPlugin,
     LoudnessMeasurement(const LoudnessMeasurement&) = delete;
     LoudnessMeasurement& operator=(const LoudnessMeasurement&) = delete;
 
-    /// The present settings are what is measured from now on.
-    void Begin() { loads_ = plugin_.settingsLoads; }
-    /// The host or the user has loaded others meanwhile, for which the gain isn't meant.
-    bool IsOutdated() const { return plugin_.settingsLoads != loads_; }
-    void ThrowIfOutdated() const;
+    /// The gain isn't meant for settings that come in between.
+    static void ThrowIfOutdated(const SettingsWatch& settings);
 
    private:
     YAudioPlugin& plugin_;
     const double usualWindow_;
-    uint32_t loads_;
   };
   /// Moves the output gain by what was measured. Throws when that is nothing.
   void ApplyMeasuredGain();
@@ -168,6 +198,8 @@ class YAudioEffectPluginToAudioPluginAdapter : public YAudioPlugin,
   void InitProcessing_LockedPart();
   void UpdateMaxBufferSize();
   void StoreChannelMode(const YStoreContext& context);
+  /// Stores the user's choice, whatever is playing.
+  void StoreChosenSettings(YXMLItem& settings);
   /// For the next block, after a parameter has changed that the sound is prepared for.
   void UpdateEffectProcessing();
   /// Steps when it is safe to load a preset: on the editor's thread while there is one, otherwise
@@ -184,6 +216,7 @@ class YAudioEffectPluginToAudioPluginAdapter : public YAudioPlugin,
   std::atomic<bool> editorOutdated_ = false;
   std::atomic<bool> delaysOutdated_ = false;
   Mailbox receivedController_, receivedNote_;
+  std::vector<const Interlude*> interludes_;  // used under the settings lock
   YAudioEffectPluginHost effectHost_{*this};
   YAudioEffectPlugin* effect_ = nullptr;
 };

@@ -30,7 +30,11 @@ void YAudioEffectPluginToAudioPluginAdapter::Store(const YStoreContext& context)
   midi.StoreSwitches(context);
   YStorable::StoreInteger(context, "Bypass", bypass);
   YStorable::StoreInteger(context, "MaxLFOBlockSize", context_.maximumLFOBlockSize, 256);
-  StoreSettings(context);
+  if (context.store) {
+    StoreChosenSettings(context.item);
+  } else {
+    StoreSettings(context);
+  }
 }
 
 void YAudioEffectPluginToAudioPluginAdapter::StoreChannelMode(const YStoreContext& context) {
@@ -73,6 +77,42 @@ void YAudioEffectPluginToAudioPluginAdapter::StoreSettings(const YStoreContext& 
   editorOutdated_ = true;
 }
 
+// ---- What plays for a while
+
+YAudioEffectPluginToAudioPluginAdapter::Interlude::Interlude(
+    YAudioEffectPluginToAudioPluginAdapter& plugin)
+    : SettingsWatch(plugin), plugin_(plugin) {
+  const YLocker locker(plugin.settingsLock);
+  plugin.StoreSettings(Saving(settings_));
+  plugin.interludes_.push_back(this);
+}
+
+void YAudioEffectPluginToAudioPluginAdapter::Interlude::BringBack() {
+  ExpectLoad();
+  plugin_.AwaitPause();
+  plugin_.StoreSettings(Loading(settings_));
+  End();
+}
+
+void YAudioEffectPluginToAudioPluginAdapter::Interlude::End() {
+  const YLocker locker(plugin_.settingsLock);
+  std::erase(plugin_.interludes_, this);
+}
+
+void YAudioEffectPluginToAudioPluginAdapter::StoreChosenSettings(YXMLItem& settings) {
+  // One may begin within another; what the user had stands in the first.
+  const auto interlude =
+      std::ranges::find_if(interludes_, [](const Interlude* each) { return !each->IsOutdated(); });
+  if (interlude == interludes_.end()) return StoreSettings(Saving(settings));
+  const YXMLItem& before = (*interlude)->GetSettings();
+  for (const YAttribute& attribute : before.GetAttributes()) {
+    settings.SetAttribute(attribute.name, attribute.value);
+  }
+  for (const YXMLItem& child : before.SubItems()) {
+    settings.GetOrAddSubItem(child.GetName()) = child;
+  }
+}
+
 // ---- Random settings
 
 void YAudioEffectPluginToAudioPluginAdapter::GenerateRandomSettings(double amount) {
@@ -105,7 +145,7 @@ int32_t YAudioEffectPluginToAudioPluginAdapter::GenerateRandomSettingsSmart() {
 
 YAudioEffectPluginToAudioPluginAdapter::LoudnessMeasurement::LoudnessMeasurement(
     YAudioPlugin& plugin, double windowSeconds)
-    : plugin_(plugin), usualWindow_(plugin.loudnessWindow), loads_(plugin.settingsLoads) {
+    : plugin_(plugin), usualWindow_(plugin.loudnessWindow) {
   plugin.measuresLoudness = true;
   plugin.loudnessWindow = windowSeconds;
 }
@@ -117,8 +157,9 @@ YAudioEffectPluginToAudioPluginAdapter::LoudnessMeasurement::~LoudnessMeasuremen
           [&] { plugin_.InitProcessing(); });
 }
 
-void YAudioEffectPluginToAudioPluginAdapter::LoudnessMeasurement::ThrowIfOutdated() const {
-  if (!IsOutdated()) return;
+void YAudioEffectPluginToAudioPluginAdapter::LoudnessMeasurement::ThrowIfOutdated(
+    const SettingsWatch& settings) {
+  if (!settings.IsOutdated()) return;
   throw YException(Translate("Other settings were loaded, so the measurement has ended."));
 }
 
@@ -135,12 +176,12 @@ void YAudioEffectPluginToAudioPluginAdapter::ApplyMeasuredGain() {
 class YAudioEffectPluginToAudioPluginAdapter::OutputGainMeasurement final : public YMeasurement {
  public:
   explicit OutputGainMeasurement(YAudioEffectPluginToAudioPluginAdapter& plugin)
-      : plugin_(plugin), loudness_(plugin, plugin.loudnessWindow) {
+      : plugin_(plugin), settings_(plugin), loudness_(plugin, plugin.loudnessWindow) {
     plugin.InitProcessing();
   }
 
   bool Step() override {
-    loudness_.ThrowIfOutdated();
+    loudness_.ThrowIfOutdated(settings_);
     if (++step_ < GetStepCount()) return true;
     plugin_.ApplyMeasuredGain();
     return false;
@@ -149,6 +190,7 @@ class YAudioEffectPluginToAudioPluginAdapter::OutputGainMeasurement final : publ
 
  private:
   YAudioEffectPluginToAudioPluginAdapter& plugin_;
+  const SettingsWatch settings_;
   const LoudnessMeasurement loudness_;
   int32_t step_ = 0;
 };

@@ -5,19 +5,23 @@
 class YKestovaAudioEffectPlugin::PresetGainMeasurement final : public YMeasurement {
  public:
   explicit PresetGainMeasurement(YKestovaAudioEffectPlugin& plugin)
-      : plugin_(plugin), library_(plugin.presetManager), loudness_(plugin, kWindow) {
+      : plugin_(plugin),
+        library_(plugin.presetManager),
+        interlude_(plugin),
+        loudness_(plugin, kWindow) {
     library_.Read();
     count_ = static_cast<int32_t>(GetPresets().size());
-    plugin.StorePreset(playing_);
   }
   ~PresetGainMeasurement() override {
-    if (isWithinPreset_ && !loudness_.IsOutdated()) {
-      guarded("YKestovaAudioEffectPlugin::OnSetButton", [&] { plugin_.LoadPreset(playing_); });
-    }
+    if (!isWithinPreset_ || interlude_.IsOutdated()) return;
+    guarded("YKestovaAudioEffectPlugin::OnSetButton", [&] {
+      interlude_.BringBack();
+      plugin_.parameters.SendAllParametersToHost();
+    });
   }
 
   bool Step() override {
-    loudness_.ThrowIfOutdated();
+    loudness_.ThrowIfOutdated(interlude_);
     const int32_t place = step_ % kStepsEach;
     // Others may have deleted some meanwhile.
     if (place == 0 && !Begin(static_cast<size_t>(step_ / kStepsEach))) return false;
@@ -41,8 +45,8 @@ class YKestovaAudioEffectPlugin::PresetGainMeasurement final : public YMeasureme
     if (index >= presets.size()) return false;
     isWithinPreset_ = true;
     preset_ = presets[index];
+    interlude_.ExpectLoad();
     library_.LoadPreset(*preset_);
-    loudness_.Begin();
     plugin_.RestartProcessing();  // nothing of the last one may count
     return true;
   }
@@ -55,8 +59,8 @@ class YKestovaAudioEffectPlugin::PresetGainMeasurement final : public YMeasureme
 
   YKestovaAudioEffectPlugin& plugin_;
   YPresetLibrary library_;
-  LoudnessMeasurement loudness_;
-  YXMLItem playing_;  // when it began
+  Interlude interlude_;
+  const LoudnessMeasurement loudness_;
   int32_t count_ = 0;
   int32_t step_ = 0;
   YXMLItem* preset_ = nullptr;

@@ -5,10 +5,7 @@
 #include "io/xml/storable.h"
 
 YSlotMorph::YSlotMorph(YKestovaAudioEffectPlugin& plugin)
-    : plugin_(plugin),
-      loads_(plugin.settingsLoads),
-      before_(plugin.GetSlot(plugin.GetCurrentSlot())),
-      corners_(plugin.parameters.GetParameterCount()) {
+    : plugin_(plugin), interlude_(plugin), corners_(plugin.parameters.GetParameterCount()) {
   // Another effect reads the slots, since this one would play them.
   YAudioEffectPluginToAudioPluginAdapter reader;
   plugin.InitializeTwin(reader);
@@ -47,7 +44,7 @@ void YSlotMorph::Apply(double x, double y) {
 }
 
 void YSlotMorph::Cancel() {
-  plugin_.StoreSettings(Loading(before_));
+  interlude_.BringBack();
   // The settings leave out what MIDI assignments hold while they are off.
   for (int32_t i = 0; i < static_cast<int32_t>(playing_.size()); ++i) {
     if (values_[i] != playing_[i]) plugin_.parameters.SetParameterIfChanged(i, playing_[i]);

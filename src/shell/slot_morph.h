@@ -6,7 +6,8 @@
 #include "shell/kestova_plugin.h"
 
 /// Mixes the settings of the slots "A" to "D" while the music plays. The slots themselves stay as
-/// they are. Belongs to the user-interface thread.
+/// they are, and so does the project, until the user accepts the mix. Belongs to the user-interface
+/// thread.
 class YSlotMorph {
  public:
   static constexpr int32_t kCorners = 4;
@@ -17,17 +18,17 @@ class YSlotMorph {
   /// Gives each parameter the mix for a place between A at (0, 0), B at (1, 0), C at (0, 1) and D
   /// at (1, 1).
   void Apply(double x, double y);
+  void Accept() { interlude_.End(); }
   /// Brings back exactly what was playing before.
   void Cancel();
   /// The mix becomes the settings of another slot, and the current one keeps what it had before.
-  void MoveToSlot(int32_t slot) { plugin_.ContinueInSlot(slot, before_); }
+  void MoveToSlot(int32_t slot) { plugin_.ContinueInSlot(slot, interlude_.GetSettings()); }
   /// Other settings were loaded meanwhile, which neither the mix nor the old ones may replace.
-  bool IsOutdated() const { return plugin_.settingsLoads != loads_; }
+  bool IsOutdated() const { return interlude_.IsOutdated(); }
 
  private:
   YKestovaAudioEffectPlugin& plugin_;
-  const uint32_t loads_;
-  YXMLItem before_;
+  YKestovaAudioEffectPlugin::Interlude interlude_;
   std::vector<std::array<double, kCorners>> corners_;  // by the host's index of the parameter
   std::vector<double> playing_;                        // before the first step
   std::vector<double> values_;                         // that the host knows

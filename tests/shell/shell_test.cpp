@@ -200,6 +200,27 @@ TEST_F(Shell, MakesAllPresetsEquallyLoud) {
   EXPECT_EQ(plugin.loudnessWindow, 0.4);
 }
 
+TEST_F(Shell, SavesProjectsWithoutThePresetThatIsMeasured) {
+  Plugin plugin;
+  plugin.SetGain(0.25);
+  plugin.presetManager.SaveNewPreset("Quiet");
+  plugin.SetGain(0.75);
+  const YXMLItem chosen = Save(plugin);
+  auto measurement = plugin.ComputeOutputGainOfAllPresets();
+  EXPECT_TRUE(measurement->Step());
+  EXPECT_NEAR(plugin.GetGain(), 0.25, 1e-9);
+  EXPECT_EQ(Text(Save(plugin)), Text(chosen));
+  EXPECT_NE(plugin.GetSlot(0), chosen) << "slots take what is playing";
+  measurement.reset();
+  EXPECT_EQ(Text(Save(plugin)), Text(chosen));
+
+  measurement = plugin.ComputeOutputGainOfAllPresets();
+  EXPECT_TRUE(measurement->Step());
+  plugin.Switch(1);
+  plugin.SetGain(0.5);
+  EXPECT_EQ(Save(plugin).GetRequiredAttribute("parametergain"), "0") << "the user's new choice";
+}
+
 TEST_F(Shell, EndsAMeasurementWhenOtherSettingsCome) {
   Plugin plugin;
   plugin.SetGain(0.25);

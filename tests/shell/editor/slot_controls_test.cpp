@@ -153,6 +153,7 @@ TEST_F(Morph, BringsBackEverythingUnlessItIsAccepted) {
   const std::string before = Text(Save(plugin));
   Click(GetPad(), GetCenter());
   EXPECT_GT(plugin.GetGain(), 0.3);
+  EXPECT_EQ(Text(Save(plugin)), before) << "the project that the host saves meanwhile";
   host.sent.clear();
   End("cancelbutton");
   EXPECT_EQ(Text(Save(plugin)), before);
