@@ -50,8 +50,11 @@ class YAudioEffectPluginToAudioPluginAdapter : public YAudioPlugin,
   /// The whole state, as hosts keep it.
   void Store(const YStoreContext& context) override;
   /// The part of it that presets and settings slots hold: the effect's state and the MIDI
-  /// assignments. Loading sets processing up anew.
-  void StoreSettings(const YStoreContext& context);
+  /// assignments. Loading sets processing up anew, and leaves assignments alone that the settings
+  /// have nothing to say about.
+  void StoreSettings(const YStoreContext& context) { StoreSettings(context, true); }
+  /// Brings back what was stored, to the letter: where no assignment was on, none is.
+  void RestoreSettings(YXMLItem& settings);
 
   /// Notices when the host or the user loads other settings.
   class SettingsWatch {
@@ -198,6 +201,7 @@ class YAudioEffectPluginToAudioPluginAdapter : public YAudioPlugin,
   void InitProcessing_LockedPart();
   void UpdateMaxBufferSize();
   void StoreChannelMode(const YStoreContext& context);
+  void StoreSettings(const YStoreContext& context, bool keepsAssignments);
   /// Stores the user's choice, whatever is playing.
   void StoreChosenSettings(YXMLItem& settings);
   /// For the next block, after a parameter has changed that the sound is prepared for.

@@ -33,7 +33,7 @@ void YAudioEffectPluginToAudioPluginAdapter::Store(const YStoreContext& context)
   if (context.store) {
     StoreChosenSettings(context.item);
   } else {
-    StoreSettings(context);
+    RestoreSettings(context.item);
   }
 }
 
@@ -57,10 +57,15 @@ void YAudioEffectPluginToAudioPluginAdapter::StoreChannelMode(const YStoreContex
   }
 }
 
-void YAudioEffectPluginToAudioPluginAdapter::StoreSettings(const YStoreContext& context) {
+void YAudioEffectPluginToAudioPluginAdapter::RestoreSettings(YXMLItem& settings) {
+  StoreSettings(Loading(settings), false);
+}
+
+void YAudioEffectPluginToAudioPluginAdapter::StoreSettings(const YStoreContext& context,
+                                                           bool keepsAssignments) {
   if (!effect_) return;
   const auto storeStandardSettings = [&] {
-    midi.StoreControllers(context);
+    midi.StoreControllers(context, keepsAssignments);
     guarded("YAudioEffectPluginToAudioPluginAdapter::StoreStandardSettings",
             [&] { StoreCurrentPresetIndex(context); });
   };
@@ -90,7 +95,7 @@ YAudioEffectPluginToAudioPluginAdapter::Interlude::Interlude(
 void YAudioEffectPluginToAudioPluginAdapter::Interlude::BringBack() {
   ExpectLoad();
   plugin_.AwaitPause();
-  plugin_.StoreSettings(Loading(settings_));
+  plugin_.RestoreSettings(settings_);
   End();
 }
 

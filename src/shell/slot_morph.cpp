@@ -11,10 +11,13 @@ YSlotMorph::YSlotMorph(YKestovaAudioEffectPlugin& plugin)
   plugin.InitializeTwin(reader);
   for (int32_t i = 0; i < plugin.parameters.GetParameterCount(); ++i) {
     playing_.push_back(plugin.parameters.GetParameter(i));
-    reader.parameters.SetParameter(i, playing_.back(), true);  // settings don't hold all of them
   }
   values_ = playing_;
   for (int32_t slot = 0; slot < kCorners; ++slot) {
+    // What the slot has nothing to say about goes on as it is playing.
+    for (int32_t i = 0; i < plugin.parameters.GetParameterCount(); ++i) {
+      reader.parameters.SetParameter(i, playing_[i], true);
+    }
     YXMLItem settings = plugin.GetSlot(slot);
     reader.StoreSettings(Loading(settings));
     for (size_t i = 0; i < corners_.size(); ++i) {

@@ -127,6 +127,28 @@ TEST_F(Shell, LoadsPresetsWithoutTouchingSlotsAndChannels) {
   EXPECT_EQ(plugin.channelMode, YChannelMode::Mono);
 }
 
+/// Neither was made to change them, and what isn't on is in no project.
+TEST_F(Shell, KeepsMIDIAssignmentsThroughPresetsAndSlots) {
+  Plugin plugin;
+  plugin.presetManager.SaveNewPreset("Preset");
+  const int32_t enabled =
+      plugin.parameters.FindParameterByName("MIDI controllers - Controller 1 Enabled");
+  plugin.parameters.SetParameter(enabled, 1);
+  plugin.midi.controllers[0].parameterName = "Globals - Gain";
+
+  EXPECT_TRUE(plugin.presetManager.LoadPresetByOffset(0));
+  plugin.Switch(1);
+  YXMLItem project = Save(plugin);
+  plugin.parameters.SetParameter(enabled, 0);
+  YXMLItem without = Save(plugin);
+  plugin.Store(Loading(project));
+  EXPECT_EQ(plugin.parameters.GetParameter(enabled), 1);
+  EXPECT_EQ(plugin.parameters.GetParameterID(plugin.midi.controllers[0].parameter),
+            "Globals - Gain");
+  plugin.Store(Loading(without));
+  EXPECT_EQ(plugin.parameters.GetParameter(enabled), 0);
+}
+
 TEST_F(Shell, StepsThroughPresetsWhenTheHostAsks) {
   Plugin plugin;
   for (const double gain : {0.25, 0.75}) {

@@ -83,12 +83,12 @@ void StoreRow(const YStoreContext& context, YAudioPlugin& plugin, YNoteControlle
 }
 
 /// One child for each row that is on. A row without one is switched off and otherwise stays as it
-/// is. Settings without the whole list, as presets have it, leave the user's assignments alone.
+/// is.
 template <class Rows>
-void StoreRows(const YStoreContext& context, YAudioPlugin& plugin, const YString& listName,
-               const YString& rowName, Rows& rows) {
-  if (!context.store && !context.item.FindSubItem(listName)) return;
+void StoreRows(const YStoreContext& context, bool keepsOnEmpty, YAudioPlugin& plugin,
+               const YString& listName, const YString& rowName, Rows& rows) {
   YXMLItem& list = context.item.GetOrAddSubItem(listName);
+  if (!context.store && keepsOnEmpty && !list.GetFirst()) return;
   for (size_t i = 0; i < rows.size(); ++i) {
     const YString name = rowName + YString::FromInteger(static_cast<int32_t>(i));
     YXMLItem* item = list.FindSubItem(name);
@@ -192,10 +192,10 @@ void YMIDIAssignments::FindParameters() {
   for (YNoteController& row : noteControllers) find(row);
 }
 
-void YMIDIAssignments::StoreControllers(const YStoreContext& context) {
+void YMIDIAssignments::StoreControllers(const YStoreContext& context, bool keepsOnEmpty) {
   guarded("YAudioEffectPluginToAudioPluginAdapter::StoreControllers", [&] {
-    StoreRows(context, plugin_, kControllers, kController, controllers);
-    StoreRows(context, plugin_, kNoteControllers, kNoteController, noteControllers);
+    StoreRows(context, keepsOnEmpty, plugin_, kControllers, kController, controllers);
+    StoreRows(context, keepsOnEmpty, plugin_, kNoteControllers, kNoteController, noteControllers);
   });
 }
 

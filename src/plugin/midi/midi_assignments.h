@@ -100,8 +100,10 @@ class YMIDIAssignments {
   void CreateParameters();
   /// Finds the driven parameters again after the plug-in's have changed.
   void FindParameters();
-  /// Both lists of rows.
-  void StoreControllers(const YStoreContext& context);
+  /// Both lists of rows. Those that are off aren't stored, so an empty list switches all of them
+  /// off when it is loaded; but settings that are only about the sound have one, too, and leave the
+  /// user's assignments alone with `keepsOnEmpty`.
+  void StoreControllers(const YStoreContext& context, bool keepsOnEmpty = false);
   /// The switches and the preset controller.
   void StoreSwitches(const YStoreContext& context);
 

@@ -88,13 +88,22 @@ TEST_F(MIDIAssignments, DriveAParameterFromEveryKindOfEvent) {
 }
 
 TEST_F(MIDIAssignments, StayWhenAPresetHasNone) {
-  row.enabled.toggle.value = true;
-  YXMLItem preset("preset"), other("preset");
-  plugin.StoreSettings(Loading(preset));
-  EXPECT_TRUE(row.enabled.IsOn());
-  other.AddSubItem("Controllers");
+  const auto isOn = [&] { return std::pair(row.enabled.IsOn(), noteRow.enabled.IsOn()); };
+  YXMLItem missing("preset"), empty("preset"), other("preset"), project("settings");
+  plugin.StoreSettings(Saving(empty));
+  plugin.Store(Saving(project));
+  plugin.midi.controllers[1].enabled.toggle.value = true;
+  plugin.StoreSettings(Saving(other));
+
+  row.enabled.toggle.value = noteRow.enabled.toggle.value = true;
+  for (YXMLItem* const preset : {&missing, &empty}) {
+    plugin.StoreSettings(Loading(*preset));
+    EXPECT_EQ(isOn(), std::pair(true, true));
+  }
   plugin.StoreSettings(Loading(other));
-  EXPECT_FALSE(row.enabled.IsOn());
+  EXPECT_EQ(isOn(), std::pair(false, true)) << "one list each";
+  plugin.Store(Loading(project));
+  EXPECT_EQ(isOn(), std::pair(false, false)) << "projects are taken to the letter";
 }
 
 TEST_F(MIDIAssignments, LetTheHostRecordWhatTheHandDoes) {

@@ -185,6 +185,7 @@ TEST_F(Morph, BringsBackControllersThatAreOff) {
     plugin.parameters.SetParameter(value, slot ? 0.75 : 0.25);
   }
   Open(4);
+  plugin.parameters.SetParameter(enabled, 0);
   const double before = plugin.parameters.GetParameter(value);
   Click(GetPad(), GetCenter() + YPoint{-100, -100});
   EXPECT_NE(plugin.parameters.GetParameter(value), before);
