@@ -24,9 +24,8 @@ void YKestovaAudioEffectPlugin::Initialize(const YString& product, const YString
     const YLocker locker(settingsLock);
     requestedSlot = currentSlot_ = 0;
     previousSlot_ = -1;
-    YXMLItem defaults;
-    StoreSettings(Saving(defaults));
-    slots_.fill(defaults);
+    StoreSettings(Saving(firstSettings_));
+    slots_.fill(firstSettings_);
   });
   guarded("YKestovaAudioEffectPlugin::Initialize",
           [&] { LoadPresetCollection(presetManager.GetPresetsFilePath()); });
@@ -155,6 +154,12 @@ YXMLItem YKestovaAudioEffectPlugin::GetSlot(int32_t slot) {
   YXMLItem playing;
   StoreSettings(Saving(playing));
   return playing;
+}
+
+bool YKestovaAudioEffectPlugin::HasFirstSettings(int32_t slot) {
+  YXMLItem settings = GetSlot(slot);
+  settings.SetName(firstSettings_.GetName());  // projects call it after the slot
+  return settings == firstSettings_;
 }
 
 void YKestovaAudioEffectPlugin::ContinueInSlot(int32_t slot, const YXMLItem& left) {

@@ -62,6 +62,8 @@ class YKestovaAudioEffectPlugin : public YAudioEffectPluginToAudioPluginAdapter,
   int32_t GetCurrentSlot();
   /// The settings in a slot; those of the current one are what is playing.
   YXMLItem GetSlot(int32_t slot);
+  /// Whether the user has never put anything into a slot.
+  bool HasFirstSettings(int32_t slot);
   /// Goes on playing the same, but in another slot, which loses its own settings. `left` is what
   /// the current slot keeps.
   void ContinueInSlot(int32_t slot, const YXMLItem& left);
@@ -92,6 +94,7 @@ class YKestovaAudioEffectPlugin : public YAudioEffectPluginToAudioPluginAdapter,
   // All of it is used under the settings lock. The current slot's element is out of date, since its
   // settings are the plug-in's own.
   std::array<YXMLItem, kSlots> slots_;
+  YXMLItem firstSettings_;  // that all of them begin with
   int32_t currentSlot_ = 0;
   int32_t previousSlot_ = -1;
 };

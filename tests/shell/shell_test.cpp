@@ -26,6 +26,20 @@ TEST_F(Shell, StartsWithEightEqualSlots) {
   }
 }
 
+TEST_F(Shell, KnowsWhichSlotsWereNeverUsed) {
+  Plugin plugin;
+  plugin.Switch(5);
+  plugin.SetGain(0.25);
+  plugin.Switch(0);
+  YXMLItem project = Save(plugin);
+  Plugin other;
+  other.Store(Loading(project));
+  for (Plugin* const each : {&plugin, &other}) {
+    EXPECT_TRUE(each->HasFirstSettings(4));
+    EXPECT_FALSE(each->HasFirstSettings(5));
+  }
+}
+
 TEST_F(Shell, FindsAllSlotsAgainInAnotherProcess) {
   const pid_t first = Fork([&] {
     Plugin plugin;

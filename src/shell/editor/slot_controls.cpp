@@ -76,14 +76,20 @@ void YSlotControls::OnMorphEnded(const YOnNotifyParams&) {
   if (!morph_->HasEndedWith(YModalValue::Ok) || slot >= kFirstFree) {
     return morph_.reset();
   }
-  const auto question = YContentDataRef::FromAttachedObject(std::make_unique<YSTML>(YFormat(
+  YString question = YFormat(
       Translate("Preset {0} is currently selected, which means that the changes you have made "
                 "using ABCD morphing will replace it. ABCD morphing uses presets A,B,C and D, so "
                 "next time you use it you would be morphing different presets, because you are "
-                "going to change one of them.<p><p><b>Would you like to select preset E, so that "
-                "the ABCD settings will be preseved?"),
-      plugin_.GetSlotName(slot))));
-  question_ = YMessageDialogWindow::MakeQuestion(question, &root_, true);
+                "going to change one of them."),
+      plugin_.GetSlotName(slot));
+  question += "<p><p><b>" + Translate(
+                                "Would you like to select preset E, so that the ABCD settings will "
+                                "be preseved?");
+  if (!plugin_.HasFirstSettings(kFirstFree)) {
+    question += " " + Translate("The settings that preset E holds now will be lost.");
+  }
+  question_ = YMessageDialogWindow::MakeQuestion(
+      YContentDataRef::FromAttachedObject(std::make_unique<YSTML>(question)), &root_, true);
   question_->OnYes.AddHandler<&YSlotControls::MoveMix>(*this);
   question_->ShowModeless();
 }
