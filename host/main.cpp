@@ -109,6 +109,7 @@ void Run(const Options& options) {
   const Sound input =
       options.Renders() ? MakeInput(options) : Sound{options.rate.value_or(44100), {}};
   const std::unique_ptr<Plugin> plugin = Open(options);
+  plugin->offline = options.editor.empty();
   plugin->Start(input.rate, options.blocks.Largest());
   ApplySettings(*plugin, options);
 

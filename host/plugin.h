@@ -66,6 +66,8 @@ class Plugin {
   /// A plug-in may hear of the value only with the next block, which can be one without frames.
   virtual void SetParameter(std::uint32_t id, double value) = 0;
 
+  /// Whether the sound goes into a file, so that blocks may take their time. Set before `Start`.
+  bool offline = false;
   /// Sets processing up and switches it on; again when it was on before.
   virtual void Start(double rate, int largestBlock) = 0;
   virtual int Latency() = 0;

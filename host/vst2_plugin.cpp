@@ -93,6 +93,8 @@ std::int64_t Vst2Plugin::Answer(std::int32_t opcode, std::int32_t index, std::in
       return std::lround(rate_);
     case HostOpcode::kGetBlockSize:
       return largestBlock_;
+    case HostOpcode::kGetProcessLevel:
+      return offline ? ProcessLevel::kOffline : 0;
     case HostOpcode::kGetVendorString:
       copyText(static_cast<char*>(pointer), TextSize::kVendorString, std::string_view("Kestova"));
       return 1;

@@ -171,7 +171,7 @@ void Vst3Plugin::Start(double rate, int largestBlock) {
   rate_ = rate;
   inputs_.Prepare(*component_.get(), kInput, largestBlock);
   outputs_.Prepare(*component_.get(), kOutput, largestBlock);
-  ProcessSetup setup{kRealtime, kSample32, largestBlock, rate};
+  ProcessSetup setup{offline ? kOffline : kRealtime, kSample32, largestBlock, rate};
   if (processor_->setupProcessing(&setup) != kResultOk) {
     throw Failure("the plug-in refuses to process at this rate");
   }

@@ -128,7 +128,7 @@ class YAudioPlugin : public YMIDIProcessor {
   int32_t ComputeLatency();
   int32_t GetTailSamples();
   /// Tells the host when the latency has changed.
-  void UpdateLatency();
+  virtual void UpdateLatency();
   bool IsLatencyReported() { return ComputeLatency() == reportedLatency_; }
 
   // ---- Audio

@@ -148,15 +148,13 @@ void YAudioEffectPluginToAudioPluginAdapter::PrepareForProcessingOnce() {
         RequestPresetSwitch(trigger.step);
       }
     }
-    if (pendingPresetStep_ == 0) return;
-    // While the editor can be seen, its thread loads the preset. One that is just being opened
-    // holds its lock, and the step can wait for the next block. So it does while settings are being
-    // stored.
+    if (pendingPresetStep_ == 0 || IsEditorVisible()) return;
+    if (!rendersOffline) return LoadPresetElsewhere(pendingPresetStep_.exchange(0));
+    // In a file, a preset begins where the project wants it. Only while settings are being stored,
+    // or an editor is being opened, it has to wait for the next block.
     const YTryLocker settings(settingsLock);
     const YTryLocker locker(editorLock);
-    if (settings && locker && !IsEditorVisible()) {
-      LoadPresetByOffset(pendingPresetStep_.exchange(0));
-    }
+    if (settings && locker) LoadPresetByOffset(pendingPresetStep_.exchange(0));
   });
 }
 

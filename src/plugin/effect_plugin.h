@@ -169,8 +169,11 @@ class YAudioEffectPluginToAudioPluginAdapter : public YAudioPlugin,
   // ---- the same name do.
 
   /// Loads the next preset for 1, the previous one for -1. Called on the user-interface thread
-  /// while an editor is open, otherwise on the audio thread.
+  /// while an editor is open, otherwise on the audio thread of an offline render.
   virtual bool LoadPresetByOffset(int32_t /*offset*/) { return false; }
+  /// The same while the host plays and nobody sees an editor. Called on the audio thread, which
+  /// can't wait for a file: another thread has to load it.
+  virtual void LoadPresetElsewhere(int32_t /*offset*/) {}
   virtual int32_t RandomizeFromPresets() { return 0; }
   /// Part of `StoreSettings`.
   virtual void StoreCurrentPresetIndex(const YStoreContext& /*context*/) {}
@@ -206,8 +209,7 @@ class YAudioEffectPluginToAudioPluginAdapter : public YAudioPlugin,
   void StoreChosenSettings(YXMLItem& settings);
   /// For the next block, after a parameter has changed that the sound is prepared for.
   void UpdateEffectProcessing();
-  /// Steps when it is safe to load a preset: on the editor's thread while there is one, otherwise
-  /// at the start of a block.
+  /// For the editor's thread while there is one, otherwise for the next block.
   void RequestPresetSwitch(int32_t step) { pendingPresetStep_ += step; }
 
   YPluginSharedState sharedState_;

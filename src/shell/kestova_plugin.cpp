@@ -26,6 +26,7 @@ void YKestovaAudioEffectPlugin::Initialize(const YString& product, const YString
     previousSlot_ = -1;
     StoreSettings(Saving(firstSettings_));
     slots_.fill(firstSettings_);
+    presetLoader_.Resume();
   });
   guarded("YKestovaAudioEffectPlugin::Initialize",
           [&] { LoadPresetCollection(presetManager.GetPresetsFilePath()); });
@@ -83,7 +84,7 @@ void YKestovaAudioEffectPlugin::StorePreset(YXMLItem& preset) {
 bool YKestovaAudioEffectPlugin::LoadPreset(YXMLItem& preset) {
   AwaitPause();
   StoreSettings(Loading(preset));
-  parameters.SendAllParametersToHost();
+  if (!presetLoader_.IsCurrentThread()) parameters.SendAllParametersToHost();
   return true;
 }
 
@@ -97,6 +98,36 @@ int32_t YKestovaAudioEffectPlugin::RandomizeFromPresets() {
 
 void YKestovaAudioEffectPlugin::StoreCurrentPresetIndex(const YStoreContext& context) {
   presetManager.StoreCurrentPresetIndex(context);
+}
+
+void YKestovaAudioEffectPlugin::PresetLoader::Request(int32_t offset) {
+  offset_ += offset;
+  signal.Unlock();
+}
+
+uint32_t YKestovaAudioEffectPlugin::PresetLoader::Thread() {
+  id_ = std::this_thread::get_id();
+  for (;;) {
+    signal.Wait(kForever);
+    if (IsTerminationRequested()) return 0;
+    const int32_t offset = offset_.exchange(0);
+    if (offset == 0) continue;
+    guarded("YKestovaAudioEffectPlugin::LoadPresetByOffset",
+            [&] { plugin_.LoadPresetByOffset(offset); });
+    plugin_.hostOutdated_ = true;
+  }
+}
+
+void YKestovaAudioEffectPlugin::UpdateLatency() {
+  if (!presetLoader_.IsCurrentThread()) YAudioPlugin::UpdateLatency();
+}
+
+void YKestovaAudioEffectPlugin::PrepareForProcessingOnce() {
+  if (hostOutdated_.exchange(false)) {
+    parameters.SendAllParametersToHost();
+    UpdateLatency();
+  }
+  YAudioEffectPluginToAudioPluginAdapter::PrepareForProcessingOnce();
 }
 
 // ---- Settings slots

@@ -3,6 +3,7 @@
 #include <array>
 #include <cstdint>
 
+#include "core/thread.h"
 #include "io/xml/xml_item.h"
 #include "plugin/effect_plugin.h"
 #include "presets/preset_manager.h"
@@ -26,6 +27,7 @@ class YKestovaAudioEffectPlugin : public YAudioEffectPluginToAudioPluginAdapter,
   void InitializeTwin(YAudioEffectPluginToAudioPluginAdapter& twin) const;
 
   void Store(const YStoreContext& context) override;
+  void UpdateLatency() override;
 
   /// The window for what is no parameter. Where windows are known, it is defined.
   class SettingsWindow;
@@ -81,6 +83,8 @@ class YKestovaAudioEffectPlugin : public YAudioEffectPluginToAudioPluginAdapter,
 
  protected:
   bool LoadPresetByOffset(int32_t offset) override;
+  void LoadPresetElsewhere(int32_t offset) override { presetLoader_.Request(offset); }
+  void PrepareForProcessingOnce() override;
   int32_t RandomizeFromPresets() override;
   void StoreCurrentPresetIndex(const YStoreContext& context) override;
 
@@ -88,6 +92,24 @@ class YKestovaAudioEffectPlugin : public YAudioEffectPluginToAudioPluginAdapter,
   class PresetGainMeasurement;
   void StoreSlots(const YStoreContext& context);
   void LeaveSlot(int32_t next, const YXMLItem& settings);
+
+  /// Steps through the presets while the audio thread goes on. Hosts don't expect to be told
+  /// anything by this thread, so the next block does it.
+  class PresetLoader final : public YThread {
+   public:
+    explicit PresetLoader(YKestovaAudioEffectPlugin& plugin) : plugin_(plugin) {}
+    ~PresetLoader() override { Stop(); }
+
+    void Request(int32_t offset);
+    bool IsCurrentThread() const { return id_ == std::this_thread::get_id(); }
+
+   private:
+    uint32_t Thread() override;
+
+    YKestovaAudioEffectPlugin& plugin_;
+    std::atomic<std::thread::id> id_;
+    std::atomic<int32_t> offset_ = 0;
+  };
 
   YCallbackRecord::Function effectInterface_ = nullptr;
 
@@ -97,4 +119,7 @@ class YKestovaAudioEffectPlugin : public YAudioEffectPluginToAudioPluginAdapter,
   YXMLItem firstSettings_;  // that all of them begin with
   int32_t currentSlot_ = 0;
   int32_t previousSlot_ = -1;
+
+  std::atomic<bool> hostOutdated_ = false;  // about what `presetLoader_` has loaded
+  PresetLoader presetLoader_{*this};        // ends before everything that it uses
 };

@@ -113,7 +113,7 @@ TEST_P(Product, IsDrivenByAnAssignedController) {
               Contains(FieldsAre(kPanorama, testing::DoubleNear(32 / 127.0, 1e-6))));
 }
 
-/// Automation loads a preset that changes the latency, in the middle of a block.
+/// Automation asks for a preset that changes the latency. It is loaded while the host plays on.
 TEST_P(Product, TellsTheHostWhatAPresetChanges) {
   home.Write("YCorvanepresets.xml",
              R"(<presets><preset name="Far" parameterCrossoverEnum="Linear-phase"/></presets>)");
@@ -124,9 +124,13 @@ TEST_P(Product, TellsTheHostWhatAPresetChanges) {
   const int reports = vst2 ? vst2->Requests(Vst2::HostOpcode::kIOChanged) : 0;
 
   plugin->SetParameter(kNextPreset, 1);
-  Render(*plugin, *MakeSound("silence", 48000, 0.05), BlockSizes::Equal(256), {});
+  std::vector<Edit> edits;
+  for (int i = 0; i < 1000 && edits.empty(); ++i) {
+    Render(*plugin, *MakeSound("silence", 48000, 0.05), BlockSizes::Equal(256), {});
+    edits = plugin->TakeEdits();
+  }
   EXPECT_EQ(plugin->Latency(), 1536);
-  EXPECT_THAT(plugin->TakeEdits(), Contains(FieldsAre(kCrossover, 0.5)));
+  EXPECT_THAT(edits, Contains(FieldsAre(kCrossover, 0.5)));
   if (vst2) {
     EXPECT_EQ(vst2->Requests(Vst2::HostOpcode::kIOChanged), reports + 1);
   } else {

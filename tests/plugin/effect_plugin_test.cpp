@@ -84,6 +84,7 @@ TEST_F(EffectAdapter, StepsOnceWhenATriggerRises) {
 
 TEST_F(EffectAdapter, LeavesAPresetStepToAnEditorThatIsOpeningOrShown) {
   TestPlugin plugin;
+  plugin.rendersOffline = true;
   plugin.parameters.SetParameter(plugin.parameters.GetParameterCount() - 1, 1);
   {
     const YLocker opening(plugin.editorLock);

@@ -104,6 +104,7 @@ class TestPlugin : public YAudioEffectPluginToAudioPluginAdapter {
     steps.push_back(offset);
     return true;
   }
+  void LoadPresetElsewhere(int32_t offset) override { LoadPresetByOffset(offset); }
 
   TestEffect& effect;
   std::vector<int32_t> steps;

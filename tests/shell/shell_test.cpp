@@ -165,6 +165,7 @@ TEST_F(Shell, KeepsMIDIAssignmentsThroughPresetsAndSlots) {
 
 TEST_F(Shell, StepsThroughPresetsWhenTheHostAsks) {
   Plugin plugin;
+  plugin.rendersOffline = true;  // which loads them in their places
   for (const double gain : {0.25, 0.75}) {
     plugin.SetGain(gain);
     plugin.presetManager.SaveNewPreset("Preset");

@@ -2,8 +2,10 @@
 #include <thread>
 
 #include "io/xml/storable.h"
+#include "plugin/test_host.h"
 #include "shell/shell_fixture.h"
 #include "shell/slot_morph.h"
+#include "support/allocations.h"
 
 namespace {
 
@@ -79,6 +81,72 @@ TEST(ShellThreads, MixSlotsWithoutSkippingABlock) {
   for (int32_t i = 0; i <= 500; ++i) morph.Apply(i / 500.0, i % 50 / 50.0);
   done = true;
   audio.join();
+  unsetenv("XDG_DATA_HOME");
+}
+
+/// A musician steps through presets with a key while nobody sees the editor. Reading the file takes
+/// longer than a block may, and hosts must hear of the new settings from a thread that they know.
+TEST(ShellThreads, LoadPresetsBesideTheSound) {
+  TempFolder home;
+  setenv("XDG_DATA_HOME", home.Path().c_str(), 1);
+  // Not of a derived class: its end would take away what the other thread may be calling.
+  const auto plugin = std::make_unique<YKestovaAudioEffectPlugin>();
+  plugin->Initialize("YCorvane", "Kestova", YCallEffect<YCorvaneAudioEffectPlugin>, {700, 0});
+  const int32_t crossover = plugin->parameters.FindParameterByName("Globals - Crossover");
+  for (const double type : {0.0, 1.0}) {
+    plugin->parameters.SetParameter(crossover, type);
+    plugin->presetManager.SaveNewPreset("Preset");
+  }
+  plugin->parameters.SetParameter(crossover, 0);
+  plugin->InitProcessing();
+  plugin->midi.presetSwitch.enabled = true;
+  plugin->midi.presetSwitch.controller = kNoteOnVelocityController;
+
+  struct Host : TestHost {
+    using TestHost::TestHost;
+    void SendAutomation(int32_t, double) override { Hear(values); }
+    void ReportLatency() override { Hear(reports); }
+    void Hear(int& count) {
+      EXPECT_EQ(std::this_thread::get_id(), audio);
+      ++count;
+    }
+    std::thread::id audio;
+    int values = 0;
+  };
+  const auto play = [&] {
+    float channel[64] = {};
+    float* const channels[] = {channel, channel};
+    plugin->ProcessBlock(channels, channels, 64, true);
+  };
+  const auto press = [&] {
+    const uint8_t key[4] = {0x90, 60, 100};
+    plugin->ProcessMIDIEvent(0, key);
+  };
+  int allocations = 0;
+  std::thread([&] {
+    Host host(*plugin);
+    host.audio = std::this_thread::get_id();
+    play();
+    // Each preset has another latency.
+    const int32_t count = plugin->parameters.GetParameterCount();
+    int presses = 0;
+    for (int i = 0; i < 100000 && host.reports < 4; ++i) {
+      const int before = g_allocations;
+      if (host.values == presses * count) {
+        press();
+        ++presses;
+      }
+      play();
+      allocations += g_allocations - before;
+      std::this_thread::sleep_for(std::chrono::microseconds(100));
+    }
+    EXPECT_EQ(host.reports, 4);
+    EXPECT_EQ(presses, 4);
+  }).join();
+  EXPECT_EQ(allocations, 0) << "nothing was loaded in a block";
+  // The plug-in may end with a step on its way.
+  press();
+  play();
   unsetenv("XDG_DATA_HOME");
 }
 

@@ -19,6 +19,7 @@ struct PresetPlugin : TestPlugin {
 TEST(EffectAdapterThreads, StepThroughPresetsWhileHostAndEditorWork) {
   EmptyHome home;
   PresetPlugin plugin;
+  plugin.rendersOffline = true;  // only then the blocks load presets
   plugin.midi.controllersEnabled = true;
   plugin.midi.presetSwitch.enabled = true;
   std::atomic<bool> playing = true;

@@ -376,6 +376,7 @@ TEST_F(Processing, SavingHoldsUpPresetsButNoBlock) {
   TestPlugin plugin(YCallEffect<StoredEffect>);
   plugin.parameters.SetParameter(0, 1);
   plugin.RestartProcessing();
+  plugin.rendersOffline = true;
   plugin.parameters.SetParameter(plugin.parameters.FindParameterByName("Preset trigger - next"), 1);
   float heard = 0;
   static_cast<StoredEffect&>(plugin.effect).onStore = [&] {
