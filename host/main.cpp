@@ -62,16 +62,23 @@ void ApplySettings(Plugin& plugin, const Options& options) {
   plugin.Process({});
 }
 
-Sound MakeInput(const Options& options) {
+Source MakeInput(const Options& options) {
   const double seconds = options.seconds.value_or(kTuneSeconds);
   const std::string name = options.input.empty() ? "tune" : options.input;
-  if (const auto made = MakeSound(name, options.rate.value_or(44100), seconds)) return *made;
-  Sound sound = ReadWav(name);
-  if (options.rate && *options.rate != sound.rate) {
-    throw WrongUse(name + " has a rate of " + std::to_string(sound.rate) + " Hz; leave --rate out");
+  if (auto made = MakeSound(name, options.rate.value_or(44100), seconds)) {
+    return FromMemory(std::move(*made));
   }
-  if (options.seconds) sound.Resize(std::size_t(std::llround(seconds * sound.rate)));
-  return sound;
+  Source source = ReadWav(name);
+  if (options.rate && *options.rate != source.rate) {
+    throw WrongUse(name + " has a rate of " + std::to_string(source.rate) +
+                   " Hz; leave --rate out");
+  }
+  if (std::error_code error; std::filesystem::equivalent(name, options.output, error)) {
+    throw WrongUse("--out names the file that --in reads");
+  }
+  if (!options.seconds) return source;
+  const std::int64_t length = std::llround(seconds * source.rate);
+  return Extend(std::move(source), length, length);
 }
 
 void PrintList(Plugin& plugin) {
@@ -90,24 +97,40 @@ void PrintList(Plugin& plugin) {
   }
 }
 
-/// Plays the sound with the editor open, and takes a picture of it at the end.
-Sound RenderInView(Plugin& plugin, const Options& options, const Sound& input,
-                   std::vector<MidiMessage> midi) {
+/// Plays the sound, and writes it when a file is named for it.
+void Play(Plugin& plugin, const Options& options, const Source& input,
+          const std::function<void()>& meanwhile) {
+  std::vector<MidiMessage> midi;
+  for (auto [seconds, message] : options.midi) {
+    message.frame = std::llround(seconds * input.rate);
+    midi.push_back(message);
+  }
+  std::optional<WavWriter> file;
+  if (!options.output.empty()) file.emplace(options.output, input.rate);
+  const auto write = [&](const Channels& channels, int frames) {
+    if (file) file->Write(channels, frames);
+  };
+  Render(plugin, input, write, options.blocks, std::move(midi), meanwhile);
+  if (!file) return;
+  file->Close();
+  std::printf("The sound is in %s\n", options.output.c_str());
+}
+
+/// Plays with the editor open, and takes a picture of it at the end.
+void PlayInView(Plugin& plugin, const Options& options, const Source& input) {
   const Display display;
   EditorWindow window;
   plugin.OpenEditor(window);
   if (options.editorSize) plugin.ResizeEditor(*options.editorSize);
-  const Sound output = Render(plugin, input, options.blocks, std::move(midi),
-                              [&] { plugin.ServeEditor(std::chrono::milliseconds(10)); });
+  Play(plugin, options, input, [&] { plugin.ServeEditor(std::chrono::milliseconds(10)); });
   window.SavePicture(options.editor);
   std::printf("The picture is in %s\n", options.editor.c_str());
   plugin.CloseEditor();
-  return output;
 }
 
 void Run(const Options& options) {
-  const Sound input =
-      options.Renders() ? MakeInput(options) : Sound{options.rate.value_or(44100), {}};
+  const Source input =
+      options.Renders() ? MakeInput(options) : Source{options.rate.value_or(44100), {}};
   const std::unique_ptr<Plugin> plugin = Open(options);
   plugin->offline = options.editor.empty();
   plugin->Start(input.rate, options.blocks.Largest());
@@ -116,16 +139,10 @@ void Run(const Options& options) {
   if (options.Renders()) {
     // Some settings change the latency only when processing is set up again.
     plugin->Start(input.rate, options.blocks.Largest());
-    std::vector<MidiMessage> midi;
-    for (auto [seconds, message] : options.midi) {
-      message.frame = std::llround(seconds * input.rate);
-      midi.push_back(message);
-    }
-    const Sound output = options.editor.empty() ? Render(*plugin, input, options.blocks, midi)
-                                                : RenderInView(*plugin, options, input, midi);
-    if (!options.output.empty()) {
-      WriteWav(options.output, output);
-      std::printf("The sound is in %s\n", options.output.c_str());
+    if (options.editor.empty()) {
+      Play(*plugin, options, input, {});
+    } else {
+      PlayInView(*plugin, options, input);
     }
   }
   if (!options.stateOut.empty()) WriteFile(options.stateOut, plugin->GetState());

@@ -30,11 +30,16 @@ class BlockSizes {
 };
 
 /// Plays `input` through a plug-in that has been started, on an audio thread of its own, as any
-/// host does. The result is as long as the input and in time with it: what the plug-in reports as
-/// its latency is cut off at the front and played on at the end.
+/// host does, and hands on what comes out. That is as long as the input and in time with it: what
+/// the plug-in reports as its latency is cut off at the front and played on at the end.
 ///
 /// With something to do `meanwhile`, the sound plays as slowly as one hears it, and this thread
 /// calls that again and again until the end.
+void Render(Plugin& plugin, const Source& input,
+            const std::function<void(const Channels& channels, int frames)>& write,
+            BlockSizes sizes, std::vector<MidiMessage> midi,
+            const std::function<void()>& meanwhile = {});
+/// The same in memory.
 Sound Render(Plugin& plugin, Sound input, BlockSizes sizes, std::vector<MidiMessage> midi,
              const std::function<void()>& meanwhile = {});
 

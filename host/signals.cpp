@@ -1,5 +1,6 @@
 #include <algorithm>
 #include <cmath>
+#include <memory>
 #include <numbers>
 #include <random>
 
@@ -143,6 +144,34 @@ std::optional<Sound> MakeSound(std::string_view name, int rate, double seconds) 
   sound.Resize(static_cast<std::size_t>(std::llround(seconds * rate)));
   kind->second(sound);
   return sound;
+}
+
+Source FromMemory(Sound sound) {
+  const int rate = sound.rate;
+  auto read = [all = std::make_shared<const Sound>(std::move(sound)), place = std::size_t{0}](
+                  const Channels& channels, int frames) mutable {
+    const std::size_t count = std::min<std::size_t>(frames, all->Frames() - place);
+    for (std::size_t c = 0; c < 2; ++c) {
+      std::copy_n(all->channels[c].data() + place, count, channels[c]);
+    }
+    place += count;
+    return static_cast<int>(count);
+  };
+  return {rate, std::move(read)};
+}
+
+Source Extend(Source source, std::int64_t silence, std::int64_t length) {
+  auto read = [before = std::move(source.read), silence, length](const Channels& channels,
+                                                                 int frames) mutable {
+    const int wanted = static_cast<int>(std::min<std::int64_t>(frames, length));
+    const int there = before(channels, wanted);
+    const int silent = static_cast<int>(std::min<std::int64_t>(wanted - there, silence));
+    for (float* const channel : channels) std::fill_n(channel + there, silent, 0.0f);
+    silence -= silent;
+    length -= there + silent;
+    return there + silent;
+  };
+  return {source.rate, std::move(read)};
 }
 
 }  // namespace host

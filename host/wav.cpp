@@ -2,8 +2,8 @@
 #include <bit>
 #include <cstdint>
 #include <cstring>
-#include <fstream>
-#include <iterator>
+#include <memory>
+#include <span>
 
 #include "host/plugin.h"
 #include "host/sound.h"
@@ -17,6 +17,7 @@ namespace {
 constexpr int kPcm = 1;
 constexpr int kFloat = 3;
 constexpr int kExtensible = 0xFFFE;
+constexpr std::uint32_t kMostFrames = UINT32_MAX / 8 - 16;
 
 /// What the format chunk begins with, and its length in the file.
 struct Format {
@@ -56,52 +57,75 @@ bool IsKnown(const Format& format) {
          format.bytesPerFrame == format.channels * format.bits / 8;
 }
 
+/// What is open of a file: the samples that haven't been read yet.
+struct OpenWav {
+  std::ifstream file;
+  Format format{};
+  std::size_t bytesLeft = 0;
+  std::vector<char> block;
+
+  int Read(const Channels& channels, int frames) {
+    const std::size_t frameSize = format.bytesPerFrame;
+    block.resize(static_cast<std::size_t>(frames) * frameSize);
+    file.read(block.data(), static_cast<std::streamsize>(std::min(block.size(), bytesLeft)));
+    const auto size = static_cast<std::size_t>(file.gcount());
+    bytesLeft -= size;
+    const std::size_t count = size / frameSize;
+    for (std::size_t c = 0; c < 2; ++c) {
+      const char* next = block.data() + (c < format.channels ? c * format.bits / 8 : 0);
+      for (float& sample : std::span(channels[c], count)) {
+        sample = Sample(next, format);
+        next += frameSize;
+      }
+    }
+    return static_cast<int>(count);
+  }
+};
+
 }  // namespace
 
-Sound ReadWav(const std::filesystem::path& path) {
-  std::ifstream file(path, std::ios::binary);
-  const std::string content{std::istreambuf_iterator<char>(file), {}};
+Source ReadWav(const std::filesystem::path& path) {
+  const auto wav = std::make_shared<OpenWav>();
+  std::ifstream& file = wav->file;
+  file.open(path, std::ios::binary);
   if (!file) throw Failure("can't read " + path.string());
-  const std::string_view all = content;
-  if (!all.starts_with("RIFF") || all.substr(std::min<std::size_t>(8, all.size()), 4) != "WAVE") {
+  char head[12] = {};
+  file.read(head, sizeof head);
+  if (!std::string_view(head, 4).starts_with("RIFF") || std::string_view(head + 8, 4) != "WAVE") {
     throw Failure(path.string() + " is no WAV file");
   }
 
-  Format format{};
-  for (std::size_t place = 12; place + 8 <= all.size();) {
-    const std::string_view name = all.substr(place, 4);
-    const std::size_t size = Load<std::uint32_t>(&all[place + 4]);
-    const std::string_view chunk = all.substr(place + 8, size);
-    if (name == "fmt " && chunk.size() >= sizeof format) {
-      std::memcpy(&format, chunk.data(), sizeof format);
-      // The extended form keeps the true tag at the head of a longer identifier.
-      if (format.tag == kExtensible && chunk.size() >= 26)
-        format.tag = Load<std::uint16_t>(&chunk[24]);
-    }
+  Format& format = wav->format;
+  while (file.read(head, 8)) {
+    const std::string_view name(head, 4);
+    const std::size_t size = Load<std::uint32_t>(head + 4);
     if (name == "data") {
       if (!IsKnown(format)) throw Failure(path.string() + " has an unknown sample format");
-      Sound sound;
-      sound.rate = static_cast<int>(format.rate);
-      sound.Resize(chunk.size() / format.bytesPerFrame);
-      for (std::size_t c = 0; c < 2; ++c) {
-        const char* next = chunk.data() + (c < format.channels ? c * format.bits / 8 : 0);
-        for (float& sample : sound.channels[c]) {
-          sample = Sample(next, format);
-          next += format.bytesPerFrame;
-        }
-      }
-      return sound;
+      wav->bytesLeft = size;
+      return {static_cast<int>(format.rate),
+              [wav](const Channels& channels, int frames) { return wav->Read(channels, frames); }};
     }
-    place += 8 + size + size % 2;
+    // The extended form keeps the true tag at the head of a longer identifier.
+    char chunk[26] = {};
+    const std::size_t known = std::min(size, sizeof chunk);
+    file.read(chunk, static_cast<std::streamsize>(known));
+    if (name == "fmt ") {
+      std::memcpy(&format, chunk, sizeof format);
+      if (format.tag == kExtensible) format.tag = Load<std::uint16_t>(&chunk[24]);
+    }
+    file.ignore(static_cast<std::streamsize>(size + size % 2 - known));
   }
   throw Failure(path.string() + " holds no sound");
 }
 
-void WriteWav(const std::filesystem::path& path, const Sound& sound) {
-  const std::size_t frames = sound.Frames();
-  if (frames > UINT32_MAX / 8 - 16) throw Failure("too long for a WAV file");
-  const auto count = static_cast<std::uint32_t>(frames);
-  const auto rate = static_cast<std::uint32_t>(sound.rate);
+WavWriter::WavWriter(const std::filesystem::path& path, int rate)
+    : path_(path), file_(path, std::ios::binary), rate_(rate) {
+  // Until the length is known: a file that is cut off can be read to its end.
+  WriteHeader(kMostFrames);
+}
+
+void WavWriter::WriteHeader(std::uint32_t frames) {
+  const auto rate = static_cast<std::uint32_t>(rate_);
   // Floating point needs the longer format chunk, with an empty extension, and the number of
   // frames.
   std::string header;
@@ -109,22 +133,27 @@ void WriteWav(const std::filesystem::path& path, const Sound& sound) {
     header += name;
     (header.append(reinterpret_cast<const char*>(&values), sizeof values), ...);
   };
-  add("RIFF", 4 + 8 + 18 + 8 + 4 + 8 + count * 8);
+  add("RIFF", 4 + 8 + 18 + 8 + 4 + 8 + frames * 8);
   add("WAVEfmt ", 18u, Format{kFloat, 2, rate, rate * 8, 8, 32}, std::uint16_t{0});
-  add("fact", 4u, count);
-  add("data", count * 8);
+  add("fact", 4u, frames);
+  add("data", frames * 8);
+  file_ << header;
+}
 
-  std::vector<float> samples;
-  samples.reserve(frames * 2);
-  for (std::size_t i = 0; i < frames; ++i) {
-    samples.insert(samples.end(), {sound.channels[0][i], sound.channels[1][i]});
-  }
-  std::ofstream file(path, std::ios::binary);
-  file << header;
-  file.write(reinterpret_cast<const char*>(samples.data()),
-             static_cast<std::streamsize>(samples.size() * sizeof(float)));
-  file.close();
-  if (!file) throw Failure("can't write " + path.string());
+void WavWriter::Write(const Channels& channels, int frames) {
+  frames_ += static_cast<std::size_t>(frames);
+  if (frames_ > kMostFrames) throw Failure("too long for a WAV file");
+  block_.clear();
+  for (int i = 0; i < frames; ++i) block_.insert(block_.end(), {channels[0][i], channels[1][i]});
+  file_.write(reinterpret_cast<const char*>(block_.data()),
+              static_cast<std::streamsize>(block_.size() * sizeof(float)));
+}
+
+void WavWriter::Close() {
+  file_.seekp(0);
+  WriteHeader(static_cast<std::uint32_t>(frames_));
+  file_.close();
+  if (!file_) throw Failure("can't write " + path_.string());
 }
 
 }  // namespace host

@@ -6,7 +6,7 @@
 #include <cstdio>
 #include <filesystem>
 
-#include "host/sound.h"
+#include "host/read_all.h"
 
 namespace host {
 namespace {
@@ -72,7 +72,7 @@ TEST(HostProgram, RendersListsAndKeepsStates) {
   EXPECT_NE(second.text.find("0  Gain    0.5039"), std::string::npos) << second.text;
   EXPECT_NE(second.text.find("1  Invert  1.0000  on"), std::string::npos) << second.text;
 
-  const Sound sound = ReadWav(wav);
+  const Sound sound = ReadAll(ReadWav(wav));
   EXPECT_EQ(sound.rate, 48000);
   EXPECT_EQ(sound.Frames(), 24000u);
   EXPECT_EQ(sound.channels[0][0], -0.5f);

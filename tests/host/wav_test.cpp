@@ -4,7 +4,7 @@
 #include <fstream>
 
 #include "host/plugin.h"
-#include "host/sound.h"
+#include "host/read_all.h"
 
 namespace host {
 namespace {
@@ -51,7 +51,7 @@ TEST(Wav, ReadsEveryUsualSampleFormat) {
   for (const auto& [name, content] : files) {
     SCOPED_TRACE(name);
     std::ofstream(path, std::ios::binary) << content;
-    const Sound sound = ReadWav(path);
+    const Sound sound = ReadAll(ReadWav(path));
     EXPECT_EQ(sound.rate, 48000);
     EXPECT_EQ(sound.channels[0], (std::vector<float>{0.25f, -0.5f}));
     EXPECT_EQ(sound.channels[1], (std::vector<float>{-0.5f, 0.25f}));
@@ -59,10 +59,13 @@ TEST(Wav, ReadsEveryUsualSampleFormat) {
 }
 
 TEST(Wav, ReadsWhatItWrote) {
-  const Sound sound{96000, {{{0.1f, -2.5f, 0}, {1e-9f, 0.5f, 1}}}};
+  Sound sound{96000, {{{0.1f, -2.5f, 0}, {1e-9f, 0.5f, 1}}}};
   const auto path = Temporary("written.wav");
-  WriteWav(path, sound);
-  const Sound read = ReadWav(path);
+  WavWriter file(path, sound.rate);
+  file.Write({sound.channels[0].data(), sound.channels[1].data()}, 2);
+  file.Write({sound.channels[0].data() + 2, sound.channels[1].data() + 2}, 1);
+  file.Close();
+  const Sound read = ReadAll(ReadWav(path));
   EXPECT_EQ(read.rate, 96000);
   EXPECT_EQ(read.channels, sound.channels);
 }
