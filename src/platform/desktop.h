@@ -205,6 +205,8 @@ class Desktop {
   virtual void Wake() = 0;
   /// From now on every step answers `Quit`, so that all nested loops end.
   virtual void Quit() = 0;
+  /// Whether the display has gone. It won't come back: every step answers `Quit` from then on.
+  virtual bool IsLost() const = 0;
   /// Milliseconds of the clock that times this desktop.
   virtual int64_t GetTime() const = 0;
 

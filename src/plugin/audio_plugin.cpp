@@ -57,7 +57,15 @@ void YAudioPlugin::DestroyEditor() {
   last.swap(editor);
 }
 
+void YAudioPlugin::ReplaceLostEditor() {
+  if (!editor || editorVisible_ || !editor->IsLost()) return;
+  const YEditorSize size = editor->GetSize();  // the host has made room for it
+  DestroyEditor();
+  if (CreateEditor()) editor->SetSize(size);
+}
+
 bool YAudioPlugin::ShowEditor(uint64_t hostWindow) {
+  ReplaceLostEditor();
   if (!CreateEditor()) return false;
   editor->Attach(hostWindow);
   editorVisible_ = true;

@@ -270,6 +270,8 @@ class YAudioPlugin : public YMIDIProcessor {
   struct Audio;  // channels, their buffers and delays, loudness
   struct HostBlock;
 
+  /// An editor whose display has gone can't be shown again, but another can.
+  void ReplaceLostEditor();
   int32_t GetHostChannelCount() const;
 
   void PassOn(const HostBlock& block);

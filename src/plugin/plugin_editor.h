@@ -31,6 +31,8 @@ class YPluginEditor {
   virtual void ProcessMessages() = 0;
   /// Readable when something waits.
   virtual int GetDescriptor() const = 0;
+  /// Whether the display has gone, so that only a new editor can be shown.
+  virtual bool IsLost() const = 0;
 
   // ---- Keys that the host passes on. The answers say whether somebody wanted them.
 

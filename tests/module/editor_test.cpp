@@ -6,6 +6,7 @@
 #include "host/render.h"
 #include "host/vst2_plugin.h"
 #include "host/vst3_plugin.h"
+#include "support/display.h"
 #include "support/empty_home.h"
 
 namespace host {
@@ -109,6 +110,28 @@ TEST(EditorSize, AgreesWithTheHosts) {
   EXPECT_NE(view->attached(&plugin, Vst3::kPlatformTypeX11), Vst3::kResultOk) << "that's no window";
   EXPECT_EQ(plugin.Frame().loop.Registered(), 0u);
   EXPECT_EQ(plugin.Frame().References(), 0u);
+}
+
+TEST(LostDisplay, LeavesTheHostInPeaceAndEditorsReturnOnTheNextOne) {
+  const EmptyHome home;
+  NeedDisplay();
+  const std::string before = getenv("DISPLAY");
+  Vst3Plugin plugin(BUNDLE), closed(BUNDLE);
+  for (int turn = 0; turn < 2; ++turn) {
+    auto server = std::make_unique<TestServer>();
+    EditorWindow window;
+    closed.OpenEditor(window);
+    closed.CloseEditor();
+    plugin.OpenEditor(window);
+    plugin.ServeEditor(1ms);
+    server.reset();
+    int calls = 0;
+    const auto end = std::chrono::steady_clock::now() + 500ms;
+    for (; std::chrono::steady_clock::now() < end; ++calls) plugin.ServeEditor(10ms);
+    EXPECT_LT(calls, 100);
+    plugin.CloseEditor();
+  }
+  setenv("DISPLAY", before.c_str(), true);
 }
 
 }  // namespace

@@ -31,6 +31,7 @@ struct TestEditor : YPluginEditor {
     if (onMessages) onMessages();
   }
   int GetDescriptor() const override { return 3; }
+  bool IsLost() const override { return false; }
   bool OnKey(bool down, uint32_t key) override {
     keys += (down ? " +" : " -") + std::to_string(key);
     return true;

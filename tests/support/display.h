@@ -30,6 +30,13 @@ class Program {
   pid_t pid_;
 };
 
+/// A bare display. Whoever opens one from now on finds it.
+class TestServer {
+  Program server_{"Xvfb -displayfd 1 -screen 0 1920x1080x24 -nolisten tcp -noreset 2>/dev/null"};
+  const std::string name_ = std::string(":").append(std::to_string(std::stoi(server_.ReadLine())));
+  const int isSet_ = setenv("DISPLAY", name_.c_str(), true);
+};
+
 /// A display with a window manager, as users have it, on which real programs can do what a user
 /// does.
 class TestDisplay {
@@ -42,9 +49,7 @@ class TestDisplay {
   }
 
  private:
-  Program server_{"Xvfb -displayfd 1 -screen 0 1920x1080x24 -nolisten tcp -noreset 2>/dev/null"};
-  const std::string name_ = std::string(":").append(std::to_string(std::stoi(server_.ReadLine())));
-  const int isSet_ = setenv("DISPLAY", name_.c_str(), true);
+  const TestServer server_;
   // Tests may have data folders of their own, without the themes that it needs.
   Program manager_{"env -u XDG_DATA_DIRS openbox --startup 'echo ready' 2>/dev/null"};
 };

@@ -402,3 +402,8 @@ void YWindowSystem::RunMessageLoop() {
 void YWindowSystem::QuitMessageLoop() {
   desktop_->Quit();
 }
+
+bool YWindowSystem::IsLost() const {
+  desktop_->GetPointer();  // nobody may have asked the display anything since it went
+  return desktop_->IsLost();
+}

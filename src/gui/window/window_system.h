@@ -110,6 +110,9 @@ class YWindowSystem {
   void RunMessageLoop();
   void QuitMessageLoop();
 
+  /// Whether the display has gone. Its windows can only end.
+  bool IsLost() const;
+
   plat::Desktop& GetDesktop() const { return *desktop_; }
 
  private:

@@ -153,7 +153,10 @@ Desktop::Item DesktopCarrier::Step(int milliseconds) {
   const int64_t end = GetRealTime() + milliseconds;
   while (true) {
     const auto done = [this](Item item) { return last_ = item; };
-    if (hasQuit_ || IsLost()) return done(Item::Quit);
+    if (hasQuit_ || IsLost()) {
+      OnQuit();
+      return done(Item::Quit);
+    }
     if (DeliverPost()) return done(Item::Post);
     if (DeliverPaint(GetTime() - kPaintPatience)) return done(Item::Paint);
     if (DeliverInput()) return done(Item::Input);

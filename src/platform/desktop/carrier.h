@@ -77,6 +77,7 @@ class DesktopCarrier : public Desktop {
   Item Step(int milliseconds) final;
   void Wake() final { Post(0, 0, 0); }
   void Quit() final;
+  bool IsLost() const override { return false; }
   Window* GetActive() final { return active_; }
 
  protected:
@@ -92,7 +93,8 @@ class DesktopCarrier : public Desktop {
   /// Capture and popups need the mouse, or no longer do.
   virtual void UpdateGrab() {}
   virtual void OnHide() {}
-  virtual bool IsLost() const { return false; }
+  /// There will never be anything to do again.
+  virtual void OnQuit() {}
 
   /// Makes a window active, or none of ours.
   void SetActive(WindowCarrier* winner);

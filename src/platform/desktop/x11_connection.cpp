@@ -154,6 +154,12 @@ Event X11Connection::TakeEvent() {
   return event;
 }
 
+void X11Connection::Silence() {
+  for (const int each : {xcb_get_file_descriptor(connection_), signal_, timer_}) {
+    epoll_ctl(epoll_, EPOLL_CTL_DEL, each, nullptr);
+  }
+}
+
 void X11Connection::Signal() {
   const uint64_t one = 1;
   [[maybe_unused]] const ssize_t written = write(signal_, &one, sizeof one);

@@ -89,6 +89,9 @@ class X11Connection {
   void Flush();
 
   int GetDescriptor() const { return epoll_; }
+  /// From now on the descriptor tells of nothing. That of a dead server would always be readable,
+  /// and the loops of hosts would run without a pause.
+  void Silence();
   /// Any thread: makes the descriptor readable.
   void Signal();
   /// By the clock of `GetTime`; -1 for no timer.

@@ -27,6 +27,7 @@ class X11Desktop final : public DesktopCarrier {
 
   std::unique_ptr<Window> Open(Sink& sink, std::u16string_view title, const Box& box,
                                bool taskButton) override;
+  bool IsLost() const override { return x_.IsLost(); }
   int64_t GetTime() const override { return X11Connection::GetTime(); }
   Box GetWorkArea(std::optional<Point> near) override;
   Point GetPointer() override;
@@ -65,7 +66,7 @@ class X11Desktop final : public DesktopCarrier {
   void ScheduleTimers() override { x_.SetTimer(GetNextTimer()); }
   void UpdateGrab() override;
   void OnHide() override;
-  bool IsLost() const override { return x_.IsLost(); }
+  void OnQuit() override { x_.Silence(); }
 
   X11Window* FindWindow(xcb_window_t window) const;
   bool Handle(const xcb_generic_event_t& event);

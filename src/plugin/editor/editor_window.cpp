@@ -168,6 +168,10 @@ int YEditorWindow::GetDescriptor() const {
   return root_.Window().native->Get().GetDescriptor();
 }
 
+bool YEditorWindow::IsLost() const {
+  return System().IsLost();
+}
+
 // ---- Keys
 
 bool YEditorWindow::OnKey(bool down, uint32_t virtualKey) {

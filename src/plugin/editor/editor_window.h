@@ -57,6 +57,7 @@ class YEditorWindow final : public YPluginEditor, public YEventTarget {
   void ResizeHostWindows(const YEditorSize& size) override;
   void ProcessMessages() override;
   int GetDescriptor() const override;
+  bool IsLost() const override;
 
   bool OnKey(bool down, uint32_t virtualKey) override;
   bool OnCharacter(char16_t character) override;

@@ -10,8 +10,22 @@
 
 namespace {
 
+/// A display that has gone makes room for the next one when none of its windows is left. Closed
+/// editors are kept for the next time, which never comes for these.
+void LeaveLostDisplay() {
+  std::vector<YAudioPlugin*> plugins;
+  for (YControl* const window : YWindows::GetInstance()->windows) {
+    auto* const root = dynamic_cast<YAudioPlugin::YEditor*>(window);
+    if (root && !root->plugin.IsEditorVisible()) plugins.push_back(&root->plugin);
+  }
+  for (YAudioPlugin* const plugin : plugins) plugin->DestroyEditor();
+  if (YWindows::GetInstance()->windows.empty()) YWindows::DestroyGlobalInstance();
+}
+
 /// All plug-ins of a process share their windows and the skin of the first one.
 bool CreateWindowSystem() {
+  if (YWindows::GetInstance() && YWindows::GetInstance()->GetWindowSystem().IsLost())
+    LeaveLostDisplay();
   if (YWindows::GetInstance()) return true;
   try {
     YWindows::CreateGlobalInstance(std::make_unique<YStandardServices>(),
