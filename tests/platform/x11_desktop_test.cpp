@@ -239,6 +239,48 @@ TEST_F(X11DesktopTest, GivesMenusTheMouseAndTheKeys) {
   EXPECT_EQ(host.ReadLine(), "host q\n");
 }
 
+TEST_F(X11DesktopTest, HidesMenusAndDialogsWithTheirHost) {
+  Program host(kHost);
+  NativeWindow frame;
+  std::istringstream(host.ReadLine()) >> frame;
+  Recorder editor("editor", log), late("late", log);
+  Open(editor, {0, 0, 320, 200});
+  editor.window->Embed(frame);
+  editor.window->Show(true);
+  const auto open = [this](Recorder& recorder, const Recorder& owner, const Box& box) {
+    Open(recorder, box);
+    recorder.window->SetOwner(owner.window->GetNative());
+    recorder.window->Show(true);
+    recorder.window->Activate();
+  };
+  const auto isThere = [this](const Recorder& recorder) {
+    const std::string native = std::to_string(recorder.window->GetNative()) + "\n";
+    return Do("xdotool search --onlyvisible 'Our window' 2>&1").find(native) != std::string::npos;
+  };
+  open(a, editor, {900, 100, 400, 300});
+  for (const char* hide : {"xdotool windowminimize ", "xdotool windowunmap "}) {
+    b.then = [this](const std::string& event) {
+      if (event.starts_with("blur")) b.window->Show(false);
+    };
+    Open(b, {1000, 200, 100, 300});
+    b.window->SetOwner(a.window->GetNative());
+    b.window->SetPopup(true);
+    b.window->Show(true);
+    EXPECT_TRUE(WaitFor([&] { return isThere(a) && isThere(b); }));
+    const std::string window = Do("xdotool search --name '^Host$'");
+    Do(hide + window);
+    EXPECT_TRUE(WaitFor([&] { return !isThere(a) && !b.window->IsShown(); })) << hide;
+    // What comes up meanwhile waits, too. Nobody has closed anything.
+    open(late, a, {900, 500, 100, 100});
+    EXPECT_FALSE(isThere(late));
+    EXPECT_TRUE(a.window->IsShown() && late.window->IsShown());
+    Do("xdotool windowmap " + window);
+    EXPECT_TRUE(WaitFor([&] { return isThere(a) && isThere(late); })) << hide;
+    EXPECT_EQ(a.window->GetBox(), (Box{900, 100, 400, 300}));
+    EXPECT_TRUE(WaitFor([this] { return GetPixel(901, 101) == 0x204060; }));
+  }
+}
+
 TEST_F(X11DesktopTest, ExchangesMegabytesThroughTheClipboard) {
   OpenActive(b, {0, 0, 10, 10});
   Open(a, {100, 100, 400, 300});

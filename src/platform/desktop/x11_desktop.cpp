@@ -120,8 +120,10 @@ bool X11Desktop::Handle(const xcb_generic_event_t& event) {
     }
     default: {
       // All others name the window in the same place.
-      X11Window* window = FindWindow(reinterpret_cast<const xcb_expose_event_t&>(event).window);
-      return window && window->Handle(event);
+      const xcb_window_t native = reinterpret_cast<const xcb_expose_event_t&>(event).window;
+      if (X11Window* window = FindWindow(native)) return window->Handle(event);
+      const bool isChange = kind == XCB_MAP_NOTIFY || kind == XCB_UNMAP_NOTIFY;
+      return isChange && HandleHost(native, kind == XCB_MAP_NOTIFY);
     }
   }
 }
@@ -278,6 +280,36 @@ bool X11Desktop::HandleFocus() {
   if (!focused && active && active->IsEmbedded() && !active->IsTyping()) return false;
   SetActive(focused);
   return true;
+}
+
+// ---- Hosts that hide and show their windows
+
+xcb_window_t X11Desktop::FindHost(xcb_window_t window) {
+  while (const X11Window* own = FindWindow(window)) {
+    window = static_cast<xcb_window_t>(own->IsEmbedded() ? own->GetHost() : own->GetOwner());
+  }
+  return window ? GetOutermost(window) : 0;
+}
+
+bool X11Desktop::WatchHost(xcb_window_t host) {
+  const uint32_t mask = XCB_EVENT_MASK_STRUCTURE_NOTIFY;
+  xcb_change_window_attributes(x_, host, XCB_CW_EVENT_MASK, &mask);
+  const auto reply = x_.Get<xcb_get_window_attributes_reply>(xcb_get_window_attributes(x_, host));
+  return reply && reply->map_state != XCB_MAP_STATE_UNMAPPED;
+}
+
+bool X11Desktop::HandleHost(xcb_window_t host, bool isMapped) {
+  std::vector<X11Window*> windows;
+  for (WindowCarrier* each : windows_) {
+    auto* window = static_cast<X11Window*>(each);
+    if (window->IsShown() && window->GetFollowed() == host) windows.push_back(window);
+  }
+  for (X11Window* window : windows) {
+    if (!window->IsPopup()) window->FollowHost(isMapped);
+  }
+  const bool hasMenu = std::ranges::any_of(windows, &X11Window::IsPopup);
+  if (hasMenu && !isMapped) LeavePopups(nullptr);
+  return hasMenu;
 }
 
 void X11Desktop::OnHide() {

@@ -55,6 +55,10 @@ class X11Desktop final : public DesktopCarrier {
   xcb_timestamp_t GetUserTime() const { return userTime_; }
   /// The window around this one that a window manager knows.
   xcb_window_t GetOutermost(xcb_window_t window);
+  /// The outermost window of the host behind all owners of this one; 0 when there is no host.
+  xcb_window_t FindHost(xcb_window_t window);
+  /// Whether that window is mapped. `HandleHost` hears from now on when it changes.
+  bool WatchHost(xcb_window_t host);
   xcb_window_t GetFocus();
   bool IsOwnFocus();
   void Focus(xcb_window_t window);
@@ -76,6 +80,8 @@ class X11Desktop final : public DesktopCarrier {
   bool HandleMotion(const xcb_button_press_event_t& event);
   bool HandleKey(const xcb_key_press_event_t& event, bool isPress);
   bool HandleFocus();
+  /// Menus close when their host is hidden. Dialogs come and go with it.
+  bool HandleHost(xcb_window_t host, bool isMapped);
   /// The mouse then stands still until each press has been judged.
   bool IsGrabbedByPopup() const { return grabbed_ == x_.GetRoot(); }
   void SendMouse(WindowCarrier& window, const xcb_button_press_event_t& event, Mouse mouse);

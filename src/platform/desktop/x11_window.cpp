@@ -81,7 +81,7 @@ void X11Window::Create() {
   placed_ = Clamp(box_);
   isPlaceSent_ = isShowingSent_ = true;
   superseded_.clear();
-  isViewable_ = isFramed_ = isWaitingForFocus_ = false;
+  isViewable_ = isHostHidden_ = isFramed_ = isWaitingForFocus_ = false;
   ground_.reset();
   // Without a background, and with the old pixels kept in place, nothing flickers while a window
   // grows. The depth of a host may be another one than ours.
@@ -322,8 +322,10 @@ void X11Window::ShowNative(bool show) {
       // that the window had before.
       const uint32_t above = XCB_STACK_MODE_ABOVE;
       xcb_configure_window(x_, window_, XCB_CONFIG_WINDOW_STACK_MODE, &above);
+      followed_ = desktop_.FindHost(static_cast<xcb_window_t>(GetOwner()));
+      isHostHidden_ = followed_ && !desktop_.WatchHost(followed_) && !isPopup_;
     }
-    isShowingSent_ = false;
+    isShowingSent_ = isHostHidden_;
   } else {
     isShowingSent_ = true;
     xcb_unmap_window(x_, window_);
@@ -340,6 +342,12 @@ void X11Window::ShowNative(bool show) {
     }
   }
   x_.Flush();
+}
+
+void X11Window::FollowHost(bool isMapped) {
+  if (isMapped != isHostHidden_) return;
+  ShowNative(isMapped);
+  if (!isMapped) isHostHidden_ = true;
 }
 
 void X11Window::Minimize(bool minimize) {
@@ -360,6 +368,9 @@ bool X11Window::IsMinimized() const {
 
 void X11Window::ActivateNative() {
   if (!window_ || !isShown_) return;
+  // The host may have moved the editor into another window of its own.
+  if (isHostHidden_) ShowNative(true);
+  if (isHostHidden_) return;
   if (host_) {
     if (isTyping_) {
       TakeFocus();

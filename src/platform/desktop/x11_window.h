@@ -34,6 +34,7 @@ class X11Window final : public WindowCarrier {
   // ---- For the desktop
 
   bool IsEmbedded() const { return host_ != 0; }
+  xcb_window_t GetHost() const { return host_; }
   bool IsPopup() const { return isPopup_; }
   bool IsTyping() const { return isTyping_; }
   /// In its own coordinates.
@@ -42,6 +43,10 @@ class X11Window final : public WindowCarrier {
   /// It shall have the keyboard, but isn't on the screen yet.
   bool IsWaitingForFocus() const { return isWaitingForFocus_; }
   Sink& GetSink() { return sink_; }
+
+  /// The host's outermost window, with which this one comes and goes; 0 is none.
+  xcb_window_t GetFollowed() const { return followed_; }
+  void FollowHost(bool isMapped);
 
   /// Sends what waits for the next picture: the place, and that the window shall appear.
   void SendPlace();
@@ -76,6 +81,7 @@ class X11Window final : public WindowCarrier {
   X11Connection& x_;
   xcb_window_t window_ = 0;
   xcb_window_t host_ = 0;
+  xcb_window_t followed_ = 0;
   std::u16string title_;
   bool hasTaskButton_;
   std::optional<std::vector<xcb_rectangle_t>> shape_;
@@ -90,7 +96,8 @@ class X11Window final : public WindowCarrier {
   bool isPlaceSent_ = true;
   bool isShowingSent_ = true;
   bool isViewable_ = false;
-  bool isFramed_ = false;  // by a window manager, which then tells the place itself
+  bool isHostHidden_ = false;  // and this window with it, though it counts as shown
+  bool isFramed_ = false;      // by a window manager, which then tells the place itself
   bool isWaitingForFocus_ = false;
   xcb_window_t focusBefore_ = 0;
 };
