@@ -57,6 +57,8 @@ tresult YAudioPluginVST3Adapter::YEditor::attached(void* parent, const char* typ
     if (!owner_->plugin_.ShowEditor(reinterpret_cast<uintptr_t>(parent))) return kResultFalse;
     attached_ = true;
     JoinRunLoop();
+    // Nobody else would let the editor paint itself.
+    if (LacksRunLoop()) ProcessMessages();
     return kResultOk;
   });
 }

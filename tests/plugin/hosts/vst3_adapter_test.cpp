@@ -463,11 +463,12 @@ TEST_F(Vst3Adapter, TakesTheSizeThatTheHostHasRoomFor) {
 
 TEST_F(Vst3Adapter, ServesAnEditorWithoutARunLoopOnItsThreadAlone) {
   const Ref<IPlugView> view = OpenEditor(nullptr);
+  EXPECT_EQ(Editor().runs, 1) << "it can be seen at once";
   YSetUserInterfaceThread(std::this_thread::get_id());
   std::thread([&] { controller->getParamNormalized(kGain); }).join();
-  EXPECT_EQ(Editor().runs, 0);
-  controller->getParamNormalized(kGain);
   EXPECT_EQ(Editor().runs, 1);
+  controller->getParamNormalized(kGain);
+  EXPECT_EQ(Editor().runs, 2);
   YSetUserInterfaceThread({});
 }
 
