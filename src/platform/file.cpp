@@ -2,14 +2,18 @@
 
 #include <dirent.h>
 #include <fcntl.h>
+#include <mntent.h>
 #include <sys/file.h>
 #include <sys/stat.h>
 #include <unistd.h>
 
+#include <algorithm>
+#include <array>
 #include <cerrno>
 #include <cstdlib>
 #include <filesystem>
 #include <memory>
+#include <string_view>
 #include <thread>
 
 namespace PlatformFile {
@@ -186,6 +190,33 @@ std::optional<std::vector<Entry>> List(const std::string& path) {
     entries.push_back({name, isFolder});
   }
   return entries;
+}
+
+bool MayHoldFolders(const std::string& path) {
+  const std::unique_ptr<DIR, int (*)(DIR*)> folder(opendir(path.c_str()), &closedir);
+  if (!folder) return false;
+  while (const dirent* found = readdir(folder.get())) {
+    const std::string_view name = found->d_name;
+    const bool mayBeFolder =
+        found->d_type == DT_DIR || found->d_type == DT_LNK || found->d_type == DT_UNKNOWN;
+    if (mayBeFolder && name != "." && name != "..") return true;
+  }
+  return false;
+}
+
+std::vector<std::string> GetMountPoints() {
+  std::vector<std::string> places;
+  const std::unique_ptr<std::FILE, int (*)(std::FILE*)> table(setmntent("/proc/self/mounts", "re"),
+                                                              &endmntent);
+  if (!table) return places;
+  mntent entry;
+  std::array<char, 8192> line;
+  while (getmntent_r(table.get(), &entry, line.data(), line.size()))
+    places.push_back(entry.mnt_dir);
+  // Drives that are mounted when somebody looks are there twice.
+  std::ranges::sort(places);
+  places.erase(std::ranges::unique(places).begin(), places.end());
+  return places;
 }
 
 std::string GetCurrentFolder() {

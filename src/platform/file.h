@@ -58,6 +58,12 @@ struct Entry {
 };
 /// What a folder holds, in the system's order, without "." and "..".
 std::optional<std::vector<Entry>> List(const std::string& path);
+/// Whether a folder seems to hold others. It asks for nothing behind links or on other drives,
+/// which may not answer.
+bool MayHoldFolders(const std::string& path);
+
+/// Where drives and other file systems stand; none when the system doesn't tell.
+std::vector<std::string> GetMountPoints();
 
 std::string GetCurrentFolder();
 

@@ -11,7 +11,7 @@ class YDirectoryTreeControl : public YTreeControl {
   explicit YDirectoryTreeControl(YControl* parent, const YString& name = {},
                                  const YString& rootPath = {}, uint8_t options = ShowIcons);
 
-  const YString& GetRootPath() const;
+  YString GetRootPath() const;
   /// Of the selected folder; that of the root when there is none.
   YString GetCurrentItemPath() const;
   /// The same, counted from the root path.
@@ -22,4 +22,11 @@ class YDirectoryTreeControl : public YTreeControl {
   void OpenPath(const YString& path, bool notify = false);
   /// Shows the folders as they are now; those that were open stay so.
   void ReadAgain();
+
+ private:
+  class Item;
+
+  void ShowRoot(YString path);
+
+  const uint8_t options_;
 };

@@ -333,9 +333,11 @@ void YListBox::ApplyLayout() {
 void YListBox::Actualise() {
   const YControlLock lock(*this);
   const int32_t count = GetItemCount();
-  current_ = std::max(0, current_);
-  while (enabledItemsOnly && current_ < count && !GetItemAt(current_).IsEnabled()) ++current_;
-  current_ = std::clamp(current_, 0, std::max(0, count - 1));
+  const int32_t start = startsWithFirst ? 0 : -1;
+  current_ = std::max(start, current_);
+  while (enabledItemsOnly && IsValidItemIndex(current_) && !GetItemAt(current_).IsEnabled())
+    ++current_;
+  current_ = std::clamp(current_, start, std::max(start, count - 1));
   anchor_ = std::clamp(anchor_, 0, std::max(0, count - 1));
 
   columnCount = std::max(1, columnCount);
@@ -530,7 +532,7 @@ bool YListBox::HandleWheel(const YSystemEvent& event) {
 /// Where nobody listens, the window's default button gets it.
 bool YListBox::HandleEnter(const YSystemEvent& event) {
   if (!multiSelect) return OnEnter.AddPending({this}) || YControl::HandleEvent(event);
-  SelectItem(current_, !GetItemAt(current_).IsSelected(), true);
+  if (IsValidItemIndex(current_)) SelectItem(current_, !GetItemAt(current_).IsSelected(), true);
   return true;
 }
 
@@ -649,8 +651,9 @@ bool YListBox::SaveState(YXMLItem& item) {
   bool saved = YControl::SaveState(item);
   const YSharedControlLock lock(*this);
   if (!savesItemState || items_->empty()) return saved;
-  if (const YString text = GetItemAt(current_).GetText(); !text.IsEmpty()) {
-    item.SetAttribute("selected", text);
+  const YString current = IsValidItemIndex(current_) ? GetItemAt(current_).GetText() : YString();
+  if (!current.IsEmpty()) {
+    item.SetAttribute("selected", current);
     saved = true;
   }
   for (const auto& each : *items_) {

@@ -84,7 +84,7 @@ class YListBox : public YControl {
 
   // ---- Selection and check boxes. `notify` posts the event that belongs to a change.
 
-  /// Of a list without multiple selection, this is the selected row.
+  /// Of a list without multiple selection, this is the selected row; -1 when there is none yet.
   int32_t GetCurrentIndex() const { return current_; }
   void SelectIndex(int32_t index, bool notify = false);
   /// These three are for lists with multiple selection.
@@ -115,6 +115,7 @@ class YListBox : public YControl {
   bool computeColumnCount : 1 = false;  // from the column width, else the other way round
   bool enabledItemsOnly : 1 = false;    // disabled rows can't be picked
   bool savesItemState : 1 = true;
+  bool startsWithFirst : 1 = true;  // else no row is the current one until one is picked
   int32_t checkMargin = 4;
   int32_t columnCount = 1;
   int32_t columnWidth = 10;

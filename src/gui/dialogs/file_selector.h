@@ -4,6 +4,8 @@
 #include "gui/controls/file_list_box.h"
 #include "gui/window/panels.h"
 
+class YFileButtons;
+
 /// The folders of the disk, and beside them the files of the selected one, with buttons for what
 /// users do to both. File dialogs consist of it.
 ///
@@ -13,6 +15,7 @@ class YFileSelector : public YPanel {
  public:
   /// Without a root path it shows the whole disk. One that doesn't exist is created.
   explicit YFileSelector(YControl* parent, const YString& name = {}, const YString& rootPath = {});
+  ~YFileSelector() override;
 
   /// Lists the files that one of the filters accepts, or every file where there is no filter. The
   /// selected file stays selected when it is among them.
@@ -50,4 +53,5 @@ class YFileSelector : public YPanel {
   YDirectoryTreeControl& tree_;
   YFileListBox& files_;
   YFileTypeFilterList filters_;
+  std::unique_ptr<YFileButtons> buttons_;
 };

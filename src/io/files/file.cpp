@@ -124,6 +124,25 @@ YString GetSystemPath(YSystemFolder folder) {
 
 void GetLogicalDrives(YStringList& list) {
   list.Append("/");
+  for (const std::string& place : PlatformFile::GetMountPoints()) {
+    const auto isIn = [&](const char* folder) { return place.starts_with(folder); };
+    if (isIn("/media/") || isIn("/run/media/") || isIn("/mnt/")) list.Append(FromSystem(place));
+  }
+}
+
+bool HoldsDrive(const YString& path) {
+  const std::vector<std::string> places = PlatformFile::GetMountPoints();
+  // The way there may lead through links; the folder itself counts as it is.
+  const std::string folder = PlatformFile::Resolve(YPath::GetDirectory(path).ToStdString());
+  const std::string below =
+      (folder == "/" ? "" : folder) + '/' + YPath::GetFileName(path).ToStdString();
+  return places.empty() || std::ranges::any_of(places, [&](const std::string& place) {
+           return place == below || place.starts_with(below + '/');
+         });
+}
+
+bool MayHoldDirectories(const YString& path) {
+  return HoldsDrive(path) || PlatformFile::MayHoldFolders(path.ToStdString());
 }
 
 bool Exists(const YString& path) {

@@ -43,8 +43,13 @@ namespace YFile {
 YString NormalizePath(const YString& path);
 YString GetCurrentDirectory();
 YString GetSystemPath(YSystemFolder folder);
-/// Where trees of folders start.
+/// "/", and what the user has plugged in or connected to.
 void GetLogicalDrives(YStringList& list);
+/// Whether a drive stands there or further below. What happens to such a folder would happen to the
+/// whole drive.
+bool HoldsDrive(const YString& path);
+/// Whether there seem to be folders to open. Unlike a list it never waits for a drive.
+bool MayHoldDirectories(const YString& path);
 
 /// The empty path stands for the place above all drives: it exists and is a folder.
 bool Exists(const YString& path);

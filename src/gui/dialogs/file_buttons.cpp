@@ -1,0 +1,244 @@
+#include "gui/dialogs/file_buttons.h"
+
+#include <algorithm>
+
+#include "gui/controls/button.h"
+#include "gui/controls/message_window.h"
+#include "gui/dialogs/file_selector.h"
+#include "gui/window/layout.h"
+#include "io/files/path.h"
+#include "io/xml/xml_writer.h"
+#include "text/exception.h"
+
+namespace {
+
+/// What the user has typed as the name of a file or folder. One that leads to another folder, or
+/// that names none, is refused.
+YString ReadName(YString name) {
+  name.Trim();
+  if (name.IsEmpty() || name == "." || name == ".." || name.FindChar(u'/') >= 0)
+    throw YException(YFormat(Translate("\"{0}\" can't be used as a name."), name));
+  return name;
+}
+
+}  // namespace
+
+YFileButtons::YFileButtons(YFileSelector& fileSelector) : selector_(fileSelector) {
+  YControl& tree = selector_.GetDirectoryTree();
+  // Also below the scroll bars.
+  tree.AddOuterLayout<YLayoutBottom>();
+  AddButton<&YFileButtons::OnCreateFolder>(tree, "create", "Create");
+  renameFolder_ = &AddButton<&YFileButtons::OnRenameFolder>(tree, "rename", "Rename");
+  deleteFolder_ = &AddButton<&YFileButtons::OnDeleteFolder>(tree, "delete", "Delete");
+  if (selector_.GetRootPath() == "/") {
+    tree.AddOuterLayout<YLayoutBottom>();
+    AddButton<&YFileButtons::OnRoot>(tree, "root", "Root");
+    AddButton<&YFileButtons::OnSystemFolder<YSystemFolder::Documents>>(tree, "documents",
+                                                                       "Documents");
+    AddButton<&YFileButtons::OnSystemFolder<YSystemFolder::Home>>(tree, "home", "Home");
+    AddButton<&YFileButtons::OnSystemFolder<YSystemFolder::Desktop>>(tree, "desktop", "Desktop");
+    AddButton<&YFileButtons::OnDrives>(tree, "drives", "Drives");
+  }
+  YFileListBox& files = selector_.GetFileList();
+  files.AddOuterLayout<YLayoutBottom>();
+  renameFile_ = &AddButton<&YFileButtons::OnRenameFile>(files, "rename", "Rename");
+  deleteFile_ = &AddButton<&YFileButtons::OnDeleteFile>(files, "delete", "Delete");
+  files.OnSelectionChange.AddHandler<&YFileButtons::OnFileSelectionChange>(*this);
+}
+
+template <auto Action>
+YButton& YFileButtons::AddButton(YControl& list, const YString& name, const YString& text) {
+  auto& button = list.AddChild<YButton>(name, YContentDataRef::FromText(Translate(text)));
+  button.tabStop = false;
+  button.useParentHelp = true;
+  button.OnClick.AddHandler<Action>(*this);
+  list.layouts.front()->AddControl(button);
+  return button;
+}
+
+void YFileButtons::Update() {
+  const bool hasFolder = CanChange(selector_.GetDirectoryTree().GetCurrentItemPath());
+  const bool hasFile = !selector_.GetSelectedFileName().IsEmpty();
+  for (YButton* const button : {renameFolder_, deleteFolder_}) button->SetEnabled(hasFolder);
+  for (YButton* const button : {renameFile_, deleteFile_}) button->SetEnabled(hasFile);
+}
+
+// ---- Questions. None of them waits, since the host's windows would stand still.
+
+template <auto Answer>
+void YFileButtons::AskName(const YString& prompt, const YString& name) {
+  auto window = std::make_unique<YEditTextDialog>(
+      &selector_, YContentDataRef::FromText(YFormat(Translate(prompt), name)), name,
+      YEditTextDialog::Options());
+  window->OnText.AddHandler<Answer>(*this);
+  ShowDialog(std::move(window));
+}
+
+template <auto Answer>
+void YFileButtons::Ask(const YString& question, const YString& name) {
+  auto window = YMessageDialogWindow::MakeQuestion(
+      YContentDataRef::FromText(YFormat(Translate(question), name)), &selector_);
+  window->OnYes.AddHandler<Answer>(*this);
+  ShowDialog(std::move(window));
+}
+
+template <class Action>
+void YFileButtons::Try(Action action) {
+  try {
+    action();
+  } catch (const YException& exception) {
+    ShowDialog(
+        YMessageDialogWindow::MakeError(YContentDataRef::FromText(exception.message), &selector_));
+  }
+}
+
+void YFileButtons::ShowDialog(std::unique_ptr<YControl> dialog) {
+  dialog_ = std::move(dialog);
+  dialog_->ShowModeless();
+}
+
+// ---- Folders
+
+/// The root and drives keep their names, and all that is on them.
+bool YFileButtons::CanChange(const YString& folder) const {
+  return folder != selector_.GetRootPath() && !YFile::HoldsDrive(folder);
+}
+
+/// Runs a change, which hands out the folder to go to, and shows what is there then, also after one
+/// that broke off half-way.
+template <class Change>
+void YFileButtons::ChangeFolders(Change change) {
+  YString folder = path_;
+  Try([&] { folder = change(); });
+  YDirectoryTreeControl& tree = selector_.GetDirectoryTree();
+  tree.ReadAgain();
+  tree.OpenPath(YPath::MakeRelative(folder, tree.GetRootPath()), true);
+}
+
+void YFileButtons::OnCreateFolder(const YOnClickParams&) {
+  path_ = selector_.GetDirectoryTree().GetCurrentItemPath();
+  AskName<&YFileButtons::CreateFolder>("Enter new directory name", {});
+}
+
+/// The name may be a way through several new folders.
+void YFileButtons::CreateFolder(const YOnStringParams& entered) {
+  ChangeFolders([&] {
+    YStringList names;
+    entered.text.Split(u'/', names);
+    if (names.IsEmpty()) names.Append({});
+    YString path = path_;
+    for (const YString& name : names) path = YPath::Combine(path, ReadName(name));
+    YFile::CreatePath(path);
+    return path;
+  });
+}
+
+void YFileButtons::OnRenameFolder(const YOnClickParams&) {
+  path_ = selector_.GetDirectoryTree().GetCurrentItemPath();
+  if (!CanChange(path_)) return;
+  AskName<&YFileButtons::RenameFolder>("Rename directory \"{0}\" to", YPath::GetFileName(path_));
+}
+
+void YFileButtons::RenameFolder(const YOnStringParams& entered) {
+  ChangeFolders([&] {
+    const YString path = YPath::Combine(YPath::GetDirectory(path_), ReadName(entered.text));
+    YFile::Rename(path_, path);
+    return path;
+  });
+}
+
+void YFileButtons::OnDeleteFolder(const YOnClickParams&) {
+  path_ = selector_.GetDirectoryTree().GetCurrentItemPath();
+  if (!CanChange(path_)) return;
+  Ask<&YFileButtons::DeleteFolder>(
+      "Are you sure you want to delete directory \"{0}\" and all subdirectories?",
+      YPath::GetFileName(path_));
+}
+
+void YFileButtons::DeleteFolder(const YOnNotifyParams&) {
+  // A drive may have been plugged in since the question.
+  if (!CanChange(path_)) return;
+  ChangeFolders([&] {
+    YFile::WalkDirectory(path_, YFile::DeleteCallback);
+    return YPath::GetDirectory(path_);
+  });
+}
+
+// ---- Files
+
+/// The same for the files of the selected folder; the change hands out the one to select.
+template <class Change>
+void YFileButtons::ChangeFiles(Change change) {
+  YString file;
+  Try([&] { file = change(); });
+  selector_.UpdateFileList(file);
+}
+
+/// What the list shows of the picked file.
+YString YFileButtons::GetShownName() const {
+  return selector_.GetFileList().HidesExtensions() ? YPath::GetFileNameWithoutExtension(path_)
+                                                   : YPath::GetFileName(path_);
+}
+
+void YFileButtons::OnRenameFile(const YOnClickParams&) {
+  path_ = selector_.GetFileList().GetSelectedPath();
+  if (path_.IsEmpty()) return;
+  AskName<&YFileButtons::RenameFile>("Rename file \"{0}\" to", GetShownName());
+}
+
+/// A file whose extension isn't shown keeps it.
+void YFileButtons::RenameFile(const YOnStringParams& entered) {
+  ChangeFiles([&] {
+    YString name = ReadName(entered.text);
+    const YString extension = YPath::GetExtension(path_);
+    if (selector_.GetFileList().HidesExtensions() && !extension.IsEmpty() &&
+        !YPath::GetExtension(name).EqualsNoCase(extension))
+      name = YPath::AppendExtension(name, extension);
+    YFile::Rename(path_, YPath::Combine(YPath::GetDirectory(path_), name));
+    return name;
+  });
+}
+
+void YFileButtons::OnDeleteFile(const YOnClickParams&) {
+  path_ = selector_.GetFileList().GetSelectedPath();
+  if (path_.IsEmpty()) return;
+  Ask<&YFileButtons::DeleteFile>("Are you sure you want to delete file \"{0}\"?", GetShownName());
+}
+
+void YFileButtons::DeleteFile(const YOnNotifyParams&) {
+  ChangeFiles([&] {
+    YFile::Delete(path_);
+    return YString();
+  });
+}
+
+// ---- Ways to other places
+
+void YFileButtons::OpenFolder(const YString& path) {
+  YDirectoryTreeControl& tree = selector_.GetDirectoryTree();
+  tree.OpenPath(YPath::MakeRelative(path, tree.GetRootPath()), true);
+  YTreeControlItem& folder = *tree.GetSelectedItem();
+  if (!folder.IsOpen()) tree.ToggleOpen(folder);
+}
+
+template <YSystemFolder Folder>
+void YFileButtons::OnSystemFolder(const YOnClickParams&) {
+  Try([&] { OpenFolder(YFile::GetSystemPath(Folder)); });
+}
+
+void YFileButtons::OnDrives(const YOnClickParams&) {
+  drives_.Clear();
+  YFile::GetLogicalDrives(drives_);
+  driveMenu_ = std::make_unique<YMenu>(&selector_);
+  for (int32_t i = 0; i < drives_.Count(); ++i) {
+    driveMenu_->AddItem(
+        YMenuItem::CreateWithIcon(YXMLEscaper::Escape(drives_[i]), YStdIcon::Directory, i));
+  }
+  driveMenu_->OnNotify2.AddHandler<&YFileButtons::OnDriveMenuClosed>(*this);
+  driveMenu_->ShowModeless(&selector_);
+}
+
+void YFileButtons::OnDriveMenuClosed(const YOnNotifyParams&) {
+  if (driveMenu_->GetResult() != YMenu::kNothingChosen)
+    OpenFolder(drives_[static_cast<int32_t>(driveMenu_->GetResult())]);
+}

@@ -1,0 +1,74 @@
+#pragma once
+
+#include "core/event.h"
+#include "gui/controls/edit_text_dialog.h"
+#include "gui/controls/menu.h"
+#include "io/files/file.h"
+
+class YButton;
+class YFileSelector;
+
+/// The buttons below the folders and the files of a file selector, with all that they do on the
+/// disk. They ask first, and none of them touches the root, a drive, or what the user hasn't
+/// picked.
+///
+/// Between question and answer others may change the disk: each action keeps the path that it asked
+/// about, and shows afterwards what is there.
+class YFileButtons : public YEventTarget {
+ public:
+  explicit YFileButtons(YFileSelector& fileSelector);
+
+  /// Enables those that can do something with what is selected.
+  void Update();
+
+ private:
+  template <auto Action>
+  YButton& AddButton(YControl& list, const YString& name, const YString& text);
+
+  void OnCreateFolder(const YOnClickParams&);
+  void OnRenameFolder(const YOnClickParams&);
+  void OnDeleteFolder(const YOnClickParams&);
+  void OnRenameFile(const YOnClickParams&);
+  void OnDeleteFile(const YOnClickParams&);
+
+  // What these do once the user has answered.
+  void CreateFolder(const YOnStringParams& name);
+  void RenameFolder(const YOnStringParams& name);
+  void DeleteFolder(const YOnNotifyParams&);
+  void RenameFile(const YOnStringParams& name);
+  void DeleteFile(const YOnNotifyParams&);
+
+  bool CanChange(const YString& folder) const;
+  template <class Change>
+  void ChangeFolders(Change change);
+  template <class Change>
+  void ChangeFiles(Change change);
+  YString GetShownName() const;
+
+  template <YSystemFolder Folder>
+  void OnSystemFolder(const YOnClickParams&);
+  void OnRoot(const YOnClickParams&) { OpenFolder("/"); }
+  void OnDrives(const YOnClickParams&);
+  void OnDriveMenuClosed(const YOnNotifyParams&);
+  void OpenFolder(const YString& path);
+
+  void OnFileSelectionChange(const YOnNotifyParams&) { Update(); }
+  template <auto Answer>
+  void AskName(const YString& prompt, const YString& name);
+  template <auto Answer>
+  void Ask(const YString& question, const YString& name);
+  /// Tells the user when the action fails.
+  template <class Action>
+  void Try(Action action);
+  void ShowDialog(std::unique_ptr<YControl> dialog);
+
+  YFileSelector& selector_;
+  YButton* renameFolder_;
+  YButton* deleteFolder_;
+  YButton* renameFile_;
+  YButton* deleteFile_;
+  YString path_;  // what the open question is about
+  std::unique_ptr<YControl> dialog_;
+  YStringList drives_;
+  std::unique_ptr<YMenu> driveMenu_;
+};

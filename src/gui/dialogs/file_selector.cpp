@@ -1,0 +1,99 @@
+#include "gui/dialogs/file_selector.h"
+
+#include "gui/controls/help_text.h"
+#include "gui/controls/splitter.h"
+#include "gui/dialogs/file_buttons.h"
+#include "gui/window/window_state.h"
+#include "text/exception.h"
+
+namespace {
+
+/// The tree begins at the nearest folder when this one can't be created.
+const YString& CreateRoot(const YString& path) {
+  try {
+    YFile::CreatePath(path);
+  } catch (const YException&) {
+  }
+  return path;
+}
+
+}  // namespace
+
+YFileSelector::YFileSelector(YControl* parentControl, const YString& name, const YString& rootPath)
+    : YPanel(parentControl, name, false),
+      tree_(AddChild<YSplitter>("splitter")
+                .AddChild<YDirectoryTreeControl>("DirectoryTree", CreateRoot(rootPath))),
+      files_(tree_.parent->AddChild<YFileListBox>("FileList")) {
+  auto& splitter = static_cast<YSplitter&>(*tree_.parent);
+  splitter.SetGridSize(2, 1);
+  SetClientControl(&splitter);
+  tree_.minVisibleRows = files_.minVisibleRows = 4;
+  splitter.useParentHelp = tree_.useParentHelp = files_.useParentHelp = true;
+  buttons_ = std::make_unique<YFileButtons>(*this);
+  splitter.SetCellControl(0, 0, &tree_);
+  splitter.SetCellControl(1, 0, &files_);
+
+  // The list is read again before others hear of another folder.
+  tree_.OnSelectionChange.AddHandler<&YFileSelector::OnTreeSelectionChange>(*this);
+  tree_.OnSelectionChange.ForwardTo(OnDirectoryChange);
+  tree_.OnSelectionChange.ForwardTo(OnNotify);
+  files_.OnSelectionChange.ForwardTo(OnNotify);
+  files_.OnLeftClick.ForwardTo(OnFileClick);
+  files_.OnLeftDoubleClick.AddHandler<&YFileSelector::OnListDoubleClick>(*this);
+  UpdateFileList();
+}
+
+YFileSelector::~YFileSelector() = default;
+
+void YFileSelector::SetFilters(YFileTypeFilterList filters) {
+  const YControlLock lock(*this);
+  filters_ = std::move(filters);
+  UpdateFileList();
+}
+
+void YFileSelector::OpenFolder(const YString& path, const YString& fileName) {
+  const YControlLock lock(*this);
+  tree_.OpenPath(path);
+  UpdateFileList(fileName);
+}
+
+void YFileSelector::UpdateFileList(const YString& fileName) {
+  const YControlLock lock(*this);
+  try {
+    files_.SetDirectory(tree_.GetCurrentItemPath(), filters_);
+    files_.SetEnabled(true);
+    SelectFile(fileName);
+  } catch (const YException&) {
+    files_.Clear();
+    files_.SetEnabled(false);
+  }
+  buttons_->Update();
+}
+
+/// A double click below the last row means no file.
+void YFileSelector::OnListDoubleClick(const YOnClickParams& click) {
+  const YRect row = files_.GetItemRect(files_.GetCurrentIndex());
+  if (row.Contains(files_.ToLocal(click.position))) OnFileActivate.AddPending({this});
+}
+
+void YFileSelector::GetHelpDescription(YXMLItem& item) const {
+  YPanel::GetHelpDescription(item);
+  YWriteHelp({"File selector",
+              "File selector contains a directory tree you use to move across the file system. In "
+              "many cases the range is limited to a subtree to maintain better organisation. Next "
+              "to the tree you can see list of files present in selected directory. There is a "
+              "splitter between both of them you can use to change size of both of the lists."},
+             item);
+}
+
+/// The list can only find its file once it holds those of the restored folder.
+void YFileSelector::RestoreState(const YXMLItem& item) {
+  const YControlLock lock(*this);
+  files_.enableSaveState = false;
+  YPanel::RestoreState(item);
+  files_.enableSaveState = true;
+  UpdateFileList();
+  tree_.enableSaveState = false;
+  YPanel::RestoreState(item);
+  tree_.enableSaveState = true;
+}
