@@ -49,6 +49,7 @@ YContentDataRef YMakeFolderContent(const YString& path, const YString& name) {
   YContentData& data = content.MakeUnique();
   data.image = YStdIcon::Directory;
   data.alignment = YAlignLeft;
+  data.borderY = 0;  // a row is hardly higher than the picture
   if (YFile::HoldsDrive(path)) return content;
   if (const auto picture = LoadPicture(path)) data.image = [picture] { return picture.get(); };
   data.font = LoadFont(path);

@@ -51,6 +51,7 @@ YButton& YFileButtons::AddButton(YControl& list, const YString& name, const YStr
   auto& button = list.AddChild<YButton>(name, YContentDataRef::FromText(Translate(text)));
   button.tabStop = false;
   button.useParentHelp = true;
+  button.ratioFromMinimum = true;  // the tree is to leave room for the files
   button.OnClick.AddHandler<Action>(*this);
   list.layouts.front()->AddControl(button);
   return button;
@@ -231,8 +232,7 @@ void YFileButtons::OnDrives(const YOnClickParams&) {
   YFile::GetLogicalDrives(drives_);
   driveMenu_ = std::make_unique<YMenu>(&selector_);
   for (int32_t i = 0; i < drives_.Count(); ++i) {
-    driveMenu_->AddItem(
-        YMenuItem::CreateWithIcon(YXMLEscaper::Escape(drives_[i]), YStdIcon::Directory, i));
+    driveMenu_->AddItem(YMenuItem::CreateWithIcon(YXMLEscaper::Escape(drives_[i]), {}, i));
   }
   driveMenu_->OnNotify2.AddHandler<&YFileButtons::OnDriveMenuClosed>(*this);
   driveMenu_->ShowModeless(&selector_);
