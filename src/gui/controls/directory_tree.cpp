@@ -103,22 +103,26 @@ YString YDirectoryTreeControl::GetCurrentPath() const {
   return YPath::MakeRelative(GetCurrentItemPath(), GetRootPath());
 }
 
-void YDirectoryTreeControl::OpenPath(const YString& path, bool notify) {
-  const YControlLock lock(*this);
+YTreeControlItem& YDirectoryTreeControl::OpenNearest(const YString& path) const {
   YStringList names;
   path.Split(u'/', names);
   YTreeControlItem* item = GetRoot();
   for (const YString& name : names) {
     item->SetOpen(true);
-    YTreeControlItem* child = item->FindChild(name);
-    if (!child) {
-      // It may have come after the folder around it was read.
-      item->SetOpen(false);
-      item->SetOpen(true);
-      child = item->FindChild(name);
-    }
+    YTreeControlItem* const child = item->FindChild(name);
     if (!child) break;
     item = child;
+  }
+  return *item;
+}
+
+void YDirectoryTreeControl::OpenPath(const YString& path, bool notify) {
+  const YControlLock lock(*this);
+  YTreeControlItem* item = &OpenNearest(path);
+  if (static_cast<const Item*>(item)->path != YPath::Combine(GetRootPath(), path)) {
+    // The folder may be newer than what the tree shows.
+    ReadAgain();
+    item = &OpenNearest(path);
   }
   EnsureVisible(*item);
   SelectItem(item, notify);

@@ -27,6 +27,8 @@ class YDirectoryTreeControl : public YTreeControl {
   class Item;
 
   void ShowRoot(YString path);
+  /// The folder with this path, or the nearest one around it; those on the way are open then.
+  YTreeControlItem& OpenNearest(const YString& path) const;
 
   const uint8_t options_;
 };

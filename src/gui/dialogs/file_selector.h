@@ -21,7 +21,7 @@ class YFileSelector : public YPanel {
   /// selected file stays selected when it is among them.
   void SetFilters(YFileTypeFilterList filters);
   /// Opens the tree down to a folder, or to the nearest one around it that exists, and lists its
-  /// files. It posts no event.
+  /// files.
   void OpenFolder(const YString& path, const YString& fileName = {});
   /// Selects a file of the list. A name that isn't there changes nothing.
   void SelectFile(const YString& fileName) { files_.SelectFile(fileName); }

@@ -116,6 +116,24 @@ TEST(File, DeletesTreesButNothingBehindLinks) {
   EXPECT_FALSE(visited);
 }
 
+TEST(File, KnowsFoldersThatHoldDrives) {
+  TempFolder folder;
+  std::filesystem::create_directory_symlink("/", folder.Path() / "link");
+  EXPECT_TRUE(YFile::HoldsDrive("/"));
+  EXPECT_TRUE(YFile::HoldsDrive("/proc"));
+  EXPECT_TRUE(YFile::HoldsDrive(folder / "link/proc"));
+  EXPECT_FALSE(YFile::HoldsDrive(folder / "link"));
+  EXPECT_FALSE(YFile::HoldsDrive("/proc/self"));
+  YStringList drives;
+  YFile::GetLogicalDrives(drives);
+  EXPECT_EQ(drives[0], "/");
+
+  EXPECT_TRUE(YFile::MayHoldDirectories(folder / ""));
+  std::filesystem::remove(folder.Path() / "link");
+  folder.Write("file", "");
+  EXPECT_FALSE(YFile::MayHoldDirectories(folder / ""));
+}
+
 TEST(File, DeletesNothingOutsideATreeWhateverItsFilesAreCalled) {
   TempFolder folder;
   YFile::CreatePath(folder / "tree");
