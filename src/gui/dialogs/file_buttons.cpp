@@ -38,6 +38,9 @@ YFileButtons::YFileButtons(YFileSelector& fileSelector) : selector_(fileSelector
     AddButton<&YFileButtons::OnSystemFolder<YSystemFolder::Home>>(tree, "home", "Home");
     AddButton<&YFileButtons::OnSystemFolder<YSystemFolder::Desktop>>(tree, "desktop", "Desktop");
     AddButton<&YFileButtons::OnDrives>(tree, "drives", "Drives");
+    // Were they as wide as the widest, the tree would leave less room for the files.
+    for (YControl* const button : tree.layouts.front()->GetControls())
+      button->ratioFromMinimum = true;
   }
   YFileListBox& files = selector_.GetFileList();
   files.AddOuterLayout<YLayoutBottom>();
@@ -51,7 +54,6 @@ YButton& YFileButtons::AddButton(YControl& list, const YString& name, const YStr
   auto& button = list.AddChild<YButton>(name, YContentDataRef::FromText(Translate(text)));
   button.tabStop = false;
   button.useParentHelp = true;
-  button.ratioFromMinimum = true;  // the tree is to leave room for the files
   button.OnClick.AddHandler<Action>(*this);
   list.layouts.front()->AddControl(button);
   return button;

@@ -41,6 +41,10 @@ class FileSelectorTest : public testing::Test {
   }
   YControl& Dialog() { return *YWindows::GetInstance()->GetWindowSystem().GetForegroundWindow(); }
   bool IsAsking() { return &Dialog() != &window; }
+  void Keep(const std::string& name) {
+    windows.desktop->Advance(100);
+    KeepScreen(*windows.desktop, name);
+  }
   void PressKey(int key) {
     windows.desktop->PressKey(key);
     windows.desktop->ReleaseKey(key);
@@ -80,7 +84,7 @@ TEST_F(FileSelectorTest, ShowsTheFilesOfTheSelectedFolder) {
   EXPECT_EQ(Folders(), "Music Presets Drums Stereo Samples ");
   EXPECT_EQ(Files(), "Mastering.ypresets Notes.txt toys.ypresets ");
   EXPECT_EQ(selector.GetSelectedFileName(), "");
-  KeepScreen(*windows.desktop, "file_selector");
+  Keep("file_selector");
 
   selector.SelectFile("toys.ypresets");
   selector.SetFilters({{"Presets", "ypresets"}});
@@ -279,10 +283,10 @@ TEST_F(WholeDisk, HasWaysToTheFoldersOfTheUser) {
   setenv("HOME", home.c_str(), 1);
   EXPECT_EQ(tree.GetCurrentItemPath(), Root());
   EXPECT_TRUE(tree.GetSelectedItem()->IsOpen());
-  KeepScreen(*windows.desktop, "file_selector_whole_disk");
+  Keep("file_selector_whole_disk");
 
   Press(tree, "drives");
-  KeepScreen(*windows.desktop, "file_selector_drives");
+  Keep("file_selector_drives");
   PressKey(YKeyHome);
   PressKey(YKeyEnter);
   EXPECT_EQ(tree.GetCurrentItemPath(), "/");
