@@ -42,11 +42,11 @@ void YFileListBox::SetDirectory(const YString& folder, const YFileTypeFilterList
   std::vector<std::unique_ptr<FileRow>> rows;
   YDirectoryEnumerator entries(folder, showFolders_, true, filters.empty() ? nullptr : &filters);
   for (YDirectoryEntry entry; entries.Next(entry);) {
+    const YString path = YPath::Combine(folder, entry.name);
     const bool isShort = hides && !entry.isDirectory;
     auto row = std::make_unique<FileRow>(
-        entry, isShort ? YPath::GetFileNameWithoutExtension(entry.name) : entry.name);
-    if (entry.isDirectory)
-      row->content = YMakeFolderContent(YPath::Combine(folder, entry.name), entry.name);
+        entry, isShort ? YPath::GetFileNameWithoutExtension(path) : entry.name);
+    if (entry.isDirectory) row->content = YMakeFolderContent(path, entry.name);
     rows.push_back(std::move(row));
   }
   std::ranges::sort(rows, ComesBefore, [](const auto& row) -> const FileRow& { return *row; });

@@ -151,7 +151,11 @@ TEST_F(FileSelectorTest, TouchesOnlyWhatTheUserHasPicked) {
     Press(tree, button);
     EXPECT_FALSE(IsAsking());
   }
-  Open("Presets/Stereo", "Notes.txt");
+  Open("Presets/Stereo");
+  files.SetFocus();
+  PressKey(YKeyDown);
+  EXPECT_EQ(selector.GetSelectedFileName(), "Mastering.ypresets");
+  selector.SelectFile("Notes.txt");
   Press(files, "delete");
   PressKey(YKeyEnter);  // "No"
   EXPECT_TRUE(Exists("Presets/Stereo/Notes.txt"));
@@ -269,6 +273,24 @@ TEST_F(FileSelectorTest, LetsFoldersSayHowTheyLook) {
   EXPECT_EQ(look("Music"), std::pair(true, kControlFont));
   EXPECT_EQ(look("Presets"), std::pair(false, kControlFont));
   EXPECT_EQ(look("Presets/Drums"), std::pair(false, YStdFont::Bold));
+}
+
+TEST_F(FileSelectorTest, MixesFilesAndFoldersWhereAsked) {
+  disk.Write("A.txt", "");
+  auto& list = window.AddChild<YFileListBox>("list", true);
+  list.SetDirectory(Root());
+  std::string rows;
+  for (const auto& row : *list.EnsureItemList()) rows += row->GetText().ToStdString() + " ";
+  EXPECT_EQ(rows, "A.txt Music Presets Samples ");
+  list.SelectFile("Music");
+  EXPECT_EQ(list.GetSelectedPath(), "");
+
+  auto& mixed =
+      window.AddChild<YDirectoryTreeControl>("tree", Root(), YDirectoryTreeControl::ShowFiles);
+  const auto& items = mixed.GetRoot()->GetChildren();
+  EXPECT_EQ(items.front()->GetText(), "Music");
+  EXPECT_EQ(items.back()->GetText(), "A.txt");
+  EXPECT_FALSE(items.back()->HasItems());
 }
 
 /// As file dialogs show it.
