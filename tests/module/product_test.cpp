@@ -3,6 +3,7 @@
 #include <gtest/gtest.h>
 #include <zlib.h>
 
+#include <chrono>
 #include <clocale>
 
 #include "host/render.h"
@@ -125,7 +126,8 @@ TEST_P(Product, TellsTheHostWhatAPresetChanges) {
 
   plugin->SetParameter(kNextPreset, 1);
   std::vector<Edit> edits;
-  for (int i = 0; i < 1000 && edits.empty(); ++i) {
+  const auto end = std::chrono::steady_clock::now() + std::chrono::seconds(20);
+  while (edits.empty() && std::chrono::steady_clock::now() < end) {
     Render(*plugin, *MakeSound("silence", 48000, 0.05), BlockSizes::Equal(256), {});
     edits = plugin->TakeEdits();
   }
