@@ -46,14 +46,14 @@ TEST_F(Frame, SwitchesBypassBothWays) {
 }
 
 TEST_F(Frame, FollowsADialThatTheHostKeepsTurning) {
-  const int32_t gain = plugin.FindParameterIndexByID("Globals - Gain");
+  const int32_t gain = plugin.parameters.FindParameterIndexByID("Globals - Gain");
   auto& panel = static_cast<YPluginParameters&>(Find(Root(), "MainPluginParameters"));
   const YControl& dial = *panel.FindControl(YCorvaneAudioEffectPlugin::kGain);
   const YPoint place = Root().GetPositionInParent() + dial.GetAbsolutePosition();
   for (const uint32_t color : {0xFF0000u, 0x00FF00u, 0x0000FFu}) {
     // Only what is painted anew takes it.
     windows.style->color = YColor::FromRGB(color);
-    plugin.SetParameter(gain, plugin.GetParameter(gain) / 2);
+    plugin.parameters.SetParameter(gain, plugin.parameters.GetParameter(gain) / 2);
     for (int i = 0; i < 1000 && windows.GetPixel(place) != color; ++i) {
       std::this_thread::sleep_for(std::chrono::milliseconds(5));
       YEventProcessor::ProcessEvents();
