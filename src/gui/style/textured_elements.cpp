@@ -70,9 +70,11 @@ void YTexturedStyle::Elements::LoadDials(const YStyleSource& source, Tables& tab
   }
   if (const YXMLItem* item = source.GetRoot().FindSubItem("knob")) {
     guarded("Load knob", [&] {
-      knob.Load(*item, source, source.Enlarged());
+      const YStyleSource enlarged = source.Enlarged();
+      knob.Load(*item, source, enlarged);
       const YPoint size = knob.valueButton.GetNormal().GetImageSize();
-      tables.minimalSizes[YControlType::Knob] = {size.x, ScaleLength(size.y, source.resizeY)};
+      tables.minimalSizes[YControlType::Knob] = {ScaleLength(size.x, enlarged.pictureFactor),
+                                                 ScaleLength(size.y, source.resizeY)};
       tables.defaultSizes[YControlType::Knob] = tables.minimalSizes[YControlType::Knob];
     });
   }

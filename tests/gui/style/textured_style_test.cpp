@@ -84,7 +84,7 @@ TEST(TexturedStyle, SizesFollowTheUser) {
                       style.GetDefaultSize(ShownControl(Knob, {})));
   };
   EXPECT_EQ(measure(1), std::tuple(YPoint(140, 100), YPoint(16, 16), -10, 12.0, YPoint(120, 40)));
-  EXPECT_EQ(measure(2), std::tuple(YPoint(280, 200), YPoint(32, 32), -20, 24.0, YPoint(120, 80)));
+  EXPECT_EQ(measure(2), std::tuple(YPoint(280, 200), YPoint(32, 32), -20, 24.0, YPoint(240, 80)));
   const auto [list, icon, ten, font, knob] = measure(1.25);
   EXPECT_EQ(std::tuple(list, icon, ten), std::tuple(YPoint(175, 125), YPoint(16, 16), -12));
   EXPECT_GT(std::get<2>(measure(1e300)), -1000) << "settings may hold anything";
