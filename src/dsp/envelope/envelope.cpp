@@ -3,8 +3,10 @@
 #include <algorithm>
 #include <cmath>
 
+#include "dsp/envelope/segment.h"
 #include "io/xml/storable.h"
 #include "text/exception.h"
+#include "text/translation.h"
 
 namespace {
 
@@ -18,11 +20,13 @@ constexpr YEnvelopePointTypeInfo kPointTypes[] = {
      "Fast, no curvature, provides smooth connection between neighboring segments."},
     {false, false, true,
      "Fast, no curvature, provides smooth connection between neighboring segments."},
-    {false, true, false, "Stairs-like image, curvature controls number of stairs."},
-    {false, true, false, "Pulses, curvature controls number of pulses."},
-    {false, true, false, "Saw, curvature controls number of saw teeth."},
-    {false, true, false, "Triangles, curvature controls number of triangles."},
-    {false, true, false, "Sines, curvature controls number of waves."},
+    {false, true, false, "Stairs-like image, curvature controls number of stairs.", "stair",
+     "stairs"},
+    {false, true, false, "Pulses, curvature controls number of pulses.", "pulse", "pulses"},
+    {false, true, false, "Saw, curvature controls number of saw teeth.", "tooth", "teeth"},
+    {false, true, false, "Triangles, curvature controls number of triangles.", "triangle",
+     "triangles"},
+    {false, true, false, "Sines, curvature controls number of waves.", "wave", "waves"},
 };
 static_assert(std::size(kPointTypes) == std::size(kEnvelopePointTypeNames));
 
@@ -46,6 +50,21 @@ bool YEnvelopePoint::IsStraight() const {
   const auto isZero = [](double bend) { return std::abs(bend) < 1e-20; };
   const YEnvelopePointTypeInfo& info = GetInfo(type);
   return (!info.usesCurvatureX || isZero(curvatureX)) && (!info.usesCurvature || isZero(curvature));
+}
+
+YString YEnvelopePoint::GetCurvatureText() const {
+  const YEnvelopePointTypeInfo& info = GetInfo(type);
+  if (info.repeated) {
+    const int count = YEnvelopeCurves::CountRepeats(curvature);
+    return YString::FromInteger(count) + " " +
+           Translate(YString::FromLiteral(count == 1 ? info.repeated : info.repeatedOften));
+  }
+  const auto percents = [](double bend) {
+    return YString::FromInteger(static_cast<int32_t>(std::floor(100 * bend + 0.5))) + "%";
+  };
+  if (!info.usesCurvature) return {};
+  return info.usesCurvatureX ? percents(curvatureX) + " x " + percents(curvature)
+                             : percents(curvature);
 }
 
 void YEnvelope::AddEndPoints(double firstY, double lastY) {
@@ -100,6 +119,19 @@ void YEnvelope::NormalizeLevels() {
   for (size_t i = 1; i < points.size(); ++i) {
     points[i].y = (points[i].y + minY - lowest) * (maxY - minY) / range;
   }
+}
+
+YEnvelope::Reach YEnvelope::GetSmoothingReach(size_t index) const {
+  if (points.size() < 2) return {};
+  const bool isFirst = index == 0, isLast = index + 1 == points.size();
+  Reach reach;
+  if (!isFirst) reach.left = (points[index].x - points[index - 1].x) / 2;
+  reach.right = isLast ? reach.left : (points[index + 1].x - points[index].x) / 2;
+  if (isFirst) reach.left = reach.right;
+  if (points[index].Has(kEnvelopeProportional)) {
+    reach.left = reach.right = std::min(reach.left, reach.right);
+  }
+  return reach;
 }
 
 void YEnvelopePoint::Store(const YStoreContext& context) {

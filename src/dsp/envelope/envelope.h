@@ -5,6 +5,7 @@
 #include <cstdint>
 #include <vector>
 
+#include "text/string.h"
 #include "values/curve_names.h"
 
 struct YStoreContext;
@@ -36,8 +37,12 @@ struct YEnvelopePoint {
   double GetRightSmoothing() const { return Has(kEnvelopeLockSides) ? smoothX1 : smoothX2; }
   /// Whether the curve is a line because its kind would have to be bent, and isn't.
   bool IsStraight() const;
+  /// How far the curve is bent, or how often it repeats, for users.
+  YString GetCurvatureText() const;
 
   void Store(const YStoreContext& context);
+
+  friend bool operator==(const YEnvelopePoint&, const YEnvelopePoint&) = default;
 };
 
 /// What bends the curve of a kind, and how editors explain it.
@@ -46,6 +51,9 @@ struct YEnvelopePointTypeInfo {
   bool usesCurvature;
   bool handleOnCurve;  // where the handle for the curvature is shown
   const char* help;
+  /// What a kind repeats, once and more often.
+  const char* repeated = nullptr;
+  const char* repeatedOften = nullptr;
 };
 const YEnvelopePointTypeInfo& GetInfo(YEnvelopePointType type);
 
@@ -67,6 +75,16 @@ struct YEnvelope {
   /// Stretches the levels behind the first point to the range of y.
   void NormalizeLevels();
 
+  /// How far to each side of a point its corner may be smoothed: half the way to the neighbour. The
+  /// outermost points mirror their only one.
+  struct Reach {
+    double left = 0;
+    double right = 0;
+  };
+  Reach GetSmoothingReach(size_t index) const;
+
   /// What is neutral is left out. Loading replaces all points.
   void Store(const YStoreContext& context);
+
+  friend bool operator==(const YEnvelope&, const YEnvelope&) = default;
 };

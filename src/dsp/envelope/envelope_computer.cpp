@@ -164,17 +164,12 @@ std::optional<YEnvelopeComputer::Corner> YEnvelopeComputer::MakeCorner(const YEn
   const double right = std::clamp(point.GetRightSmoothing(), 0.0, 1.0);
   if (left < 1e-5 && right < 1e-5) return {};
 
-  // Each side reaches half the way to the neighbour; the ends mirror their only one.
-  const bool isFirst = index == 0, isLast = index + 1 == points.size();
-  if (!isFirst && IsNarrow(points[index - 1], point)) return {};
-  if (!isLast && IsNarrow(point, points[index + 1])) return {};
-  double before = isFirst ? 0 : (point.x - points[index - 1].x) / 2;
-  double behind = isLast ? before : (points[index + 1].x - point.x) / 2;
-  if (isFirst) before = behind;
-  if (point.Has(kEnvelopeProportional)) before = behind = std::min(before, behind);
+  if (index > 0 && IsNarrow(points[index - 1], point)) return {};
+  if (index + 1 < points.size() && IsNarrow(point, points[index + 1])) return {};
 
   const YEnvelopeSegment &incoming = segments_[index], &outgoing = segments_[index + 1];
-  const double x1 = point.x - left * before, x2 = point.x + right * behind;
+  const YEnvelope::Reach reach = envelope.GetSmoothingReach(index);
+  const double x1 = point.x - left * reach.left, x2 = point.x + right * reach.right;
   const Place p1{x1, incoming.GetValue(x1)}, p2{x2, outgoing.GetValue(x2)};
   if (std::abs(p1.y - p2.y) < 1e-50 && std::abs(p1.y - point.y) < 1e-50) return {};
 

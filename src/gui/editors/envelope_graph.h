@@ -3,18 +3,26 @@
 #include <array>
 #include <functional>
 #include <limits>
+#include <memory>
+#include <optional>
+#include <vector>
 
 #include "core/lock.h"
 #include "dsp/envelope/envelope.h"
 #include "dsp/envelope/envelope_computer.h"
+#include "gui/editors/freehand_stroke.h"
+#include "gui/graphs/axis_renderer.h"
 #include "gui/graphs/graph.h"
 #include "presets/preset_manager.h"
+
+class YControl;
 
 /// Shows an envelope in a `YGraphEditor` and lets the user draw it: points, the curves between
 /// them, and how far their corners are smoothed.
 ///
-/// The envelope may be played meanwhile. The graph holds the owner's lock for each change, and only
-/// as long as that takes.
+/// The envelope may be played meanwhile, or loaded by the host. So the graph works on a copy, and
+/// holds the owner's lock only to compare and to exchange: a step that began with another envelope
+/// than there is now changes nothing.
 class YEnvelopeGraph : public YObject, public YGraphWithRanges, public YPresetBase {
  public:
   YEnvelopeGraph();
@@ -27,10 +35,16 @@ class YEnvelopeGraph : public YObject, public YGraphWithRanges, public YPresetBa
   YSynchronizer* GetModelLock() const { return modelLock_; }
 
   /// Whoever changes the envelope beside the graph calls it afterwards, without the lock. It ends a
-  /// drag, whose point may be gone, and posts both events.
+  /// drag, whose point may be gone, posts both events and has the editor painted again.
   void NotifyChanged();
   YEvent<YOnNotifyParams> OnChange;           // for the window around it
   YEvent<YOnNotifyParams> OnParameterChange;  // for the host's parameters
+
+  /// Adds a point at a place in the editor, unless there are enough. Returns whether it did.
+  bool InsertPoint(const YGraphEditor& editor, YPoint place);
+  /// Deletes points, given by their indices, locked ones included. Fixed ones stay, and so do the
+  /// last `minPointCount`.
+  void DeletePoints(const std::vector<size_t>& indices);
 
   int32_t minPointCount = 0;
   int32_t maxPointCount = std::numeric_limits<int32_t>::max();
@@ -44,8 +58,125 @@ class YEnvelopeGraph : public YObject, public YGraphWithRanges, public YPresetBa
   int32_t stepCount = -1;
   std::array<float, 32> stepValues{};
 
+  Ranges GetRanges() const override;
+  const YAxisRenderer* GetScale(YAxis axis) override;
+  void OnAdded(YGraphEditor& editor) override;
+  void UpdateMapping(const YGraphEditor& editor) override;
+  void Draw(YGraphEditor& editor, YDrawer& drawer) override;
+  bool HandleEvent(YGraphEditor& editor, const YSystemEvent& event) override;
+  bool GetPointerShape(const YGraphEditor& editor, YPoint point, YStdCursor& shape) const override;
+  void GetHelpDescription(YXMLItem& item) const override;
+  bool Store(YXMLItem& item) const override;
+  void Load(const YXMLItem& item) override;
+  void StorePreset(YXMLItem& preset) override;
+  bool LoadPreset(YXMLItem& preset) override;
+
  private:
+  // ---- The envelope and its copy
+
+  YEnvelope GetCopy() const;
+  /// Takes over what others have changed; that ends a drag.
+  void Refresh();
+  /// Gives the envelope a new state in place of the one in `shown_`. Returns false, and ends a
+  /// drag, when it has another one by now.
+  bool Replace(YEnvelope changed);
+  /// The same for what can be heard.
+  bool Change(YEnvelope changed);
+  void PostChange();
+
+  // ---- What is where
+
+  int32_t GetColumn(double x) const;
+  int32_t GetRow(double y) const;
+  /// Of a point or another place.
+  template <class Place>
+  YPoint GetPixel(const Place& place) const {
+    return {GetColumn(place.x), GetRow(place.y)};
+  }
+  /// Where the handle for the curve behind a point is, for kinds that can be bent.
+  std::optional<YPointF> GetCurvatureHandle(size_t index) const;
+  /// The columns between which the corner at a point is smoothed.
+  struct Columns {
+    int32_t first;
+    int32_t last;
+  };
+  Columns GetSmoothedColumns(size_t index) const;
+
+  std::optional<size_t> FindPoint(const YGraphEditor& editor, YPoint place) const;
+  std::optional<size_t> FindSmoothing(const YGraphEditor& editor, YPoint place) const;
+  /// These two answer with the point at which the curve starts.
+  std::optional<size_t> FindCurvature(const YGraphEditor& editor, YPoint place) const;
+  std::optional<size_t> FindLine(const YGraphEditor& editor, YPoint place) const;
+
+  /// What a button has taken hold of, or does.
+  struct Handle {
+    enum Kind {
+      None,
+      Selection,
+      Point,
+      Curvature,
+      Line,
+      LeftSmoothing,
+      RightSmoothing,
+      Stroke,
+      Eraser
+    };
+    Kind kind = None;
+    size_t index = 0;
+  };
+  Handle FindHandle(const YGraphEditor& editor, YPoint place) const;
+  bool IsInSelection(const YEnvelopePoint& point) const;
+  bool IsDraggedWith(size_t taken, size_t index) const;
+
+  // ---- Input
+
+  bool Press(YGraphEditor& editor, YPoint place, uint8_t modifiers);
+  bool DoubleClick(YGraphEditor& editor, YPoint place, uint8_t modifiers);
+  bool Turn(const YGraphEditor& editor, YPoint place, int32_t notches);
+  bool HandleKey(const YSystemEvent& event);
+  void OpenMenu(YGraphEditor& editor, YPoint place);
+
+  void BeginDrag(const YGraphEditor& editor, Handle handle, YPoint place);
+  void Drag(const YGraphEditor& editor, YPoint place, uint8_t modifiers);
+  void EndDrag(uint8_t modifiers);
+  void DragPoints(const YGraphEditor& editor, YPoint place, bool fine);
+  double LimitWay(double way) const;
+  void DragCurvature(YPoint place);
+  void DragLine(const YGraphEditor& editor, YPoint place, bool fine);
+  void DragSmoothing(YPoint place);
+  void DrawStroke(const YGraphEditor& editor);
+  void Erase(YPoint place);
+
+  /// The value at a place, on the grid if the user wants that.
+  YPointF GetValueAt(const YGraphEditor& editor, YPoint place) const;
+  double Snap(const YGraphEditor& editor, YAxis axis, double value) const;
+
+  void Select(const std::function<bool(const YEnvelopePoint&)>& isMeant);
+  std::optional<size_t> Insert(YEnvelope& envelope, YPointF place) const;
+  void Delete(YEnvelope& envelope, const std::function<bool(size_t)>& isMeant) const;
+
+  // ---- Drawing
+
+  class Painter;
+  YString GetHint(const YGraphEditor& editor) const;
+
   YEnvelope own_;
   YEnvelope* envelope_ = &own_;
   YSynchronizer* modelLock_ = nullptr;
+
+  /// The envelope as it was last seen, and its curve. All indices belong to it.
+  YEnvelope shown_;
+  YEnvelopeComputer curve_;
+  YAxisRendererIntegers scales_[2];
+
+  Handle dragged_;
+  YPoint lastPlace_;
+  /// Where the points were when the user took one, and how far that one has gone.
+  std::vector<YPointF> start_;
+  YPointF way_;
+  /// Two corners of the rectangle that selects, the first one where it began.
+  YPointF selection_[2];
+  YFreehandStroke stroke_{YPoint{}};
+
+  std::unique_ptr<YControl> menu_;
 };

@@ -3,7 +3,9 @@
 #include "gui/draw/color.h"
 #include "gui/draw/geometry.h"
 #include "gui/draw/style_items.h"
+#include "gui/window/axis.h"
 
+class YAxisRenderer;
 class YDrawer;
 class YGraphEditor;
 class YXMLItem;
@@ -26,6 +28,7 @@ struct YAxisMapping {
   constexpr double ToValue(double aPixel) const {
     return scale == 0 ? value : value + (aPixel - pixel) / scale;
   }
+  friend constexpr bool operator==(const YAxisMapping&, const YAxisMapping&) = default;
 };
 
 /// Something that a `YGraphEditor` shows on its axes and that may be changed with the mouse: bands,
@@ -47,7 +50,11 @@ class YGraph {
     double maxY = 1;
   };
   virtual Ranges GetRanges() const { return {}; }
+  /// A scale for the labels and the grid, in place of the editor's own.
+  virtual const YAxisRenderer* GetScale(YAxis) { return nullptr; }
 
+  /// An editor has taken the graph in.
+  virtual void OnAdded(YGraphEditor&) {}
   /// The editor has changed its size, or which part of the ranges it shows.
   virtual void UpdateMapping(const YGraphEditor&) {}
   /// Draws in the editor's coordinates. It may give the editor a hint to show beside the pointer.

@@ -34,6 +34,7 @@ void YGraphEditor::AddGraph(YGraph& graph, bool takeRanges) {
     left.maximum = ranges.maxY;
   }
   if (graph.drawnAbove) new YGraph::YOverlayPainter(*this, graph);
+  graph.OnAdded(*this);
   graph.UpdateMapping(*this);
   Invalidate();
 }

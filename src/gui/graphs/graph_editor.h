@@ -71,6 +71,10 @@ class YGraphEditor : public YControl {
   void SetHint(const YString& text, YColor color = {0, 0, 0, 0});
   /// The grid lines that were drawn last, as places from 0 to 1, for graphs that snap to them.
   const std::vector<double>& GetGrid(YAxis axis) const { return grid_[axis]; }
+  /// The grid line or end of the axis next to a place, or that place while there is no grid.
+  double SnapToGrid(YAxis axis, double place) const;
+  /// For events of a graph that has changed by itself.
+  void OnGraphChange(const YOnNotifyParams&) { Invalidate(); }
 
   YPoint GetContentSize() override;
   YPoint GetCurrentContentSize() override;
@@ -105,6 +109,7 @@ class YGraphEditor : public YControl {
   };
   Margins GetMargins() const;
   void UpdateGraphs();
+  const YAxisRenderer* FindScale(const Side& side) const;
 
   class SidePainter;
   void DrawSide(YDrawer& drawer, const Side& side, const YRect& area);

@@ -1,4 +1,5 @@
 #include <algorithm>
+#include <cmath>
 
 #include "gui/draw/drawer.h"
 #include "gui/draw/text_layout.h"
@@ -76,6 +77,7 @@ class YGraphEditor::SidePainter {
       : editor_(editor),
         drawer_(drawer),
         side_(side),
+        scale_(editor.FindScale(side)),
         area_(area),
         axis_(&side == &editor.bottom ? YHorizontal : YVertical),
         align_(&side == &editor.left ? YTextRight : YTextLeft),
@@ -84,7 +86,7 @@ class YGraphEditor::SidePainter {
 
   void Draw() {
     // Closer than this, the labels of a scale lie too far apart.
-    if (side_.renderer && visible_.to - visible_.from > 0.1) {
+    if (scale_ && visible_.to - visible_.from > 0.1) {
       DrawScale();
     } else {
       DrawEvenly();
@@ -103,12 +105,24 @@ class YGraphEditor::SidePainter {
   YGraphEditor& editor_;
   YDrawer& drawer_;
   const Side& side_;
+  const YAxisRenderer* const scale_;
   const YRect area_;
   const YAxis axis_;
   const uint8_t align_;
   const Span& visible_;
   const YColor shape_;
 };
+
+/// The first graph with a scale of its own has it shown.
+const YAxisRenderer* YGraphEditor::FindScale(const Side& side) const {
+  if (&side == &right) return side.renderer;
+  const YAxis axis = &side == &left ? YVertical : YHorizontal;
+  for (YGraph* graph : graphs_) {
+    const YAxisRenderer* const scale = graph->visible ? graph->GetScale(axis) : nullptr;
+    if (scale) return scale;
+  }
+  return side.renderer;
+}
 
 void YGraphEditor::DrawSide(YDrawer& drawer, const Side& side, const YRect& area) {
   SidePainter(*this, drawer, side, area).Draw();
@@ -132,7 +146,7 @@ void YGraphEditor::SidePainter::DrawLine(int32_t pixel, bool major) {
 
 /// Where the renderer of the side wants them.
 void YGraphEditor::SidePainter::DrawScale() {
-  const auto layout = side_.renderer->Arrange(drawer_, area_, axis_, visible_.from, visible_.to);
+  const auto layout = scale_->Arrange(drawer_, area_, axis_, visible_.from, visible_.to);
   for (const YAxisRenderer::PlacedLabel& label : layout.labels) {
     const YDrawerClipGuard clip(drawer_, area_);
     DrawLabel(label.rect, label.label->text, align_ | YTextVerticalCenter);
@@ -142,7 +156,7 @@ void YGraphEditor::SidePainter::DrawScale() {
   for (const YAxisRenderer::PlacedLabel& label : layout.labels) {
     DrawLine(label.pixel, true);
     places.push_back(label.label->value);
-    for (int32_t i = 1; previous && !side_.renderer->hasGrid && i < side_.subdivisions; ++i) {
+    for (int32_t i = 1; previous && !scale_->hasGrid && i < side_.subdivisions; ++i) {
       const double from = previous->label->value;
       DrawLine(previous->pixel + (label.pixel - previous->pixel) * i / side_.subdivisions, false);
       places.push_back(from + (label.label->value - from) * i / side_.subdivisions);
@@ -187,6 +201,16 @@ void YGraphEditor::SidePainter::DrawEvenly() {
   const int32_t finer = std::max(1, distance / Scale(other.labelDistance, !axis_));
   const int32_t lines = length / distance * finer * side_.subdivisions;
   for (int32_t i = 1; i < lines; ++i) DrawLine(pixelAt(i, lines), i % side_.subdivisions == 0);
+}
+
+double YGraphEditor::SnapToGrid(YAxis axis, double place) const {
+  const std::vector<double>& grid = grid_[axis];
+  if (grid.empty()) return place;
+  double nearest = place < 0.5 ? 0 : 1;
+  for (const double line : grid) {
+    if (std::abs(line - place) < std::abs(nearest - place)) nearest = line;
+  }
+  return nearest;
 }
 
 // ---- Hints

@@ -1,0 +1,209 @@
+#include "gui/editors/envelope_graph.h"
+
+#include <algorithm>
+
+#include "gui/graphs/graph_editor.h"
+#include "io/xml/storable.h"
+#include "text/translation.h"
+
+YEnvelopeGraph::YEnvelopeGraph() = default;
+YEnvelopeGraph::~YEnvelopeGraph() = default;
+
+void YEnvelopeGraph::SetEnvelope(YEnvelope* envelope, YSynchronizer* lock) {
+  if (!envelope) own_ = {};
+  envelope_ = envelope ? envelope : &own_;
+  modelLock_ = envelope ? lock : nullptr;
+  Refresh();
+}
+
+// ---- The envelope and its copy
+
+YEnvelope YEnvelopeGraph::GetCopy() const {
+  const YOptionalLocker lock(modelLock_);
+  return *envelope_;
+}
+
+void YEnvelopeGraph::Refresh() {
+  {
+    const YOptionalLocker lock(modelLock_);
+    if (*envelope_ == shown_) return;
+    shown_ = *envelope_;
+  }
+  curve_.Compute(shown_);
+  dragged_ = {};
+}
+
+bool YEnvelopeGraph::Replace(YEnvelope changed) {
+  changed.Validate();
+  YEnvelope copy = changed;
+  bool isKnown;
+  {
+    const YOptionalLocker lock(modelLock_);
+    isKnown = *envelope_ == shown_;
+    if (isKnown) std::swap(*envelope_, changed);
+  }
+  if (!isKnown) {
+    Refresh();
+    return false;
+  }
+  shown_ = std::move(copy);
+  curve_.Compute(shown_);
+  return true;
+}
+
+bool YEnvelopeGraph::Change(YEnvelope changed) {
+  if (changed == shown_) return true;
+  if (!Replace(std::move(changed))) return false;
+  PostChange();
+  return true;
+}
+
+void YEnvelopeGraph::PostChange() {
+  OnChange.AddPending({this});
+  OnParameterChange.AddPending({this});
+}
+
+void YEnvelopeGraph::NotifyChanged() {
+  dragged_ = {};
+  Refresh();
+  PostChange();
+}
+
+// ---- Points
+
+std::optional<size_t> YEnvelopeGraph::Insert(YEnvelope& envelope, YPointF place) const {
+  std::vector<YEnvelopePoint>& points = envelope.points;
+  if (points.size() >= static_cast<size_t>(std::max(maxPointCount, 0))) return {};
+  place.x = std::max(envelope.minX, std::min(place.x, envelope.maxX));
+  auto next = std::ranges::upper_bound(points, place.x, {}, &YEnvelopePoint::x);
+  // Behind a point at the end there is no room.
+  if (next == points.end() && !points.empty() && points.back().x == envelope.maxX) --next;
+  YEnvelopePoint point{place.x, place.y};
+  if (!points.empty()) {
+    constexpr uint8_t kInherited = kEnvelopeLockSides | kEnvelopeProportional;
+    const YEnvelopePoint& neighbor = next == points.begin() ? points.front() : *(next - 1);
+    point.flags = neighbor.flags & kInherited;
+    point.type = neighbor.type;
+    point.smoothingType = neighbor.smoothingType;
+  }
+  return static_cast<size_t>(points.insert(next, point) - points.begin());
+}
+
+/// The one way in which points go.
+void YEnvelopeGraph::Delete(YEnvelope& envelope, const std::function<bool(size_t)>& isMeant) const {
+  std::vector<YEnvelopePoint>& points = envelope.points;
+  size_t count = points.size();
+  size_t kept = 0;
+  for (size_t i = 0; i < points.size(); ++i) {
+    const bool mayGo = count > static_cast<size_t>(std::max(minPointCount, 0)) &&
+                       !points[i].Has(kEnvelopeFixedX | kEnvelopeFixedY);
+    if (mayGo && isMeant(i)) {
+      --count;
+    } else {
+      points[kept++] = points[i];
+    }
+  }
+  points.resize(kept);
+}
+
+bool YEnvelopeGraph::InsertPoint(const YGraphEditor& editor, YPoint place) {
+  Refresh();
+  YEnvelope changed = shown_;
+  return Insert(changed, GetValueAt(editor, place)) && Change(std::move(changed));
+}
+
+void YEnvelopeGraph::DeletePoints(const std::vector<size_t>& indices) {
+  Refresh();
+  YEnvelope changed = shown_;
+  Delete(changed, [&](size_t i) { return std::ranges::find(indices, i) != indices.end(); });
+  dragged_ = {};
+  Change(std::move(changed));
+}
+
+// ---- In an editor
+
+void YEnvelopeGraph::OnAdded(YGraphEditor& editor) {
+  OnChange.AddHandler<&YGraphEditor::OnGraphChange>(editor);
+}
+
+void YEnvelopeGraph::UpdateMapping(const YGraphEditor& editor) {
+  const YAxisMapping before = x_;
+  YGraphWithRanges::UpdateMapping(editor);
+  // A stroke belongs to the columns that it was drawn in.
+  if (dragged_.kind == Handle::Stroke && x_ != before) dragged_ = {};
+}
+
+YGraph::Ranges YEnvelopeGraph::GetRanges() const {
+  const YOptionalLocker lock(modelLock_);
+  return {envelope_->minX, envelope_->maxX, envelope_->minY, envelope_->maxY};
+}
+
+const YAxisRenderer* YEnvelopeGraph::GetScale(YAxis axis) {
+  Refresh();
+  const int32_t units = axis == YVertical ? shown_.overrideUnitsY : shown_.overrideUnitsX;
+  if (units < 3 || units > 100) return nullptr;
+  YAxisRendererIntegers& scale = scales_[axis];
+  if (scale.labels.size() != static_cast<size_t>(units)) scale.CreateLabels(1, units, 1);
+  return &scale;
+}
+
+void YEnvelopeGraph::GetHelpDescription(YXMLItem& item) const {
+  const auto add = [&](const char* text) {
+    item.AddSubItem("controlitem").SetText(Translate(YString::FromLiteral(text)));
+  };
+  add("<control>Left mouse button</control> can be used to select points. If there is a "
+      "<i>point</i>, you can move it (or the entire selection) by dragging it. If there is a "
+      "<i>curvature circle</i>, you can setup tension by dragging it. If there is a <i>line</i>, "
+      "you can drag both edge points of it. If there is a <i>smoothing controller</i>, you can "
+      "drag its size. Hold <control>Shift</control> to drag more accurately. Hold "
+      "<control>Ctrl</control> to create a new point and remove any points above or below.");
+  add("<control>Left mouse button double click</control> can be used to create a new point. If "
+      "there is a <i>point</i>, it will be removed instead. If there is a <i>curvature "
+      "circle</i>, zero tension will be set. If there is a <i>smoothing controller</i>, zero "
+      "size will be set.");
+  add("<control>Right mouse button</control> shows a context menu relevant to object under the "
+      "cursor or the entire selection. Hold <control>Ctrl</control> to create or remove any "
+      "points above or below.");
+  add("<control>Middle mouse button</control> drag creates a new point and removes any points "
+      "above or below. It is equal to holding Ctrl and dragging using left mouse button.");
+  add("<control>Mouse wheel</control> over a point modifies its smoothing controller. If the "
+      "point is selected, the entire selection is modified.");
+  add("<control>Ctrl+A</control> selects all points. <control>Delete</control> deletes all "
+      "selected points.");
+}
+
+// ---- Storage
+
+bool YEnvelopeGraph::Store(YXMLItem& item) const {
+  GetCopy().Store(Saving(item));
+  return true;
+}
+
+void YEnvelopeGraph::Load(const YXMLItem& item) {
+  YXMLItem copy = item;
+  LoadPreset(copy);
+}
+
+void YEnvelopeGraph::StorePreset(YXMLItem& preset) {
+  YEnvelope envelope = GetCopy();
+  envelope.Store(Saving(preset));
+  // Always there: a list of presets shows only those that fit the ranges.
+  const auto store = [&](const YString& key, double value) {
+    preset.SetAttribute(key, YString::FromDouble(value, 12));
+  };
+  store("minx", envelope.minX);
+  store("maxx", envelope.maxX);
+  store("miny", envelope.minY);
+  store("maxy", envelope.maxY);
+}
+
+bool YEnvelopeGraph::LoadPreset(YXMLItem& preset) {
+  YEnvelope loaded = GetCopy();
+  loaded.Store(Loading(preset));
+  {
+    const YOptionalLocker lock(modelLock_);
+    std::swap(*envelope_, loaded);
+  }
+  NotifyChanged();
+  return true;
+}

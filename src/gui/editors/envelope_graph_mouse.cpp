@@ -1,0 +1,561 @@
+#include <algorithm>
+#include <cmath>
+#include <numeric>
+
+#include "gui/controls/wheel.h"
+#include "gui/editors/envelope_graph.h"
+#include "gui/editors/envelope_menu.h"
+#include "gui/graphs/graph_editor.h"
+#include "gui/window/style.h"
+#include "gui/window/windows.h"
+
+namespace {
+
+/// What a pixel is worth where the user wants to be precise, as a part of the range.
+constexpr double kFineStep = 0.0001;
+constexpr double kBendStep = 0.005;
+constexpr double kWheelStep = 0.05;
+/// A stroke clears this much beside it, so that no old point makes a spike at its end.
+constexpr int32_t kStrokeReach = 3;
+/// As close as `YEnvelope::Validate` lets points come.
+constexpr double kLeastDistance = 1e-10;
+
+/// In a small part of the range, what lies outside may be further away than pixels can be counted.
+int32_t Round(double pixel) {
+  constexpr double kFar = 1e6;
+  return static_cast<int32_t>(std::lround(std::clamp(pixel, -kFar, kFar)));
+}
+
+bool IsNear(YPoint a, YPoint b, YPoint reach) {
+  return std::abs(a.x - b.x) <= reach.x && std::abs(a.y - b.y) <= reach.y;
+}
+
+YPoint Scale(const YGraphEditor& editor, int32_t reach) {
+  return {editor.GetStyle().ScaleX(reach), editor.GetStyle().ScaleY(reach)};
+}
+
+YPoint LimitTo(const YRect& area, YPoint place) {
+  return {std::clamp(place.x, area.left, area.right), std::clamp(place.y, area.top, area.bottom)};
+}
+
+bool CanMove(const YEnvelopePoint& point) {
+  return !point.Has(kEnvelopeLocked) && !(point.Has(kEnvelopeFixedX) && point.Has(kEnvelopeFixedY));
+}
+
+}  // namespace
+
+// ---- What is where
+
+int32_t YEnvelopeGraph::GetColumn(double x) const {
+  return Round(x_.ToPixel(x));
+}
+
+int32_t YEnvelopeGraph::GetRow(double y) const {
+  return Round(y_.ToPixel(y));
+}
+
+std::optional<YPointF> YEnvelopeGraph::GetCurvatureHandle(size_t index) const {
+  if (index + 1 >= shown_.points.size()) return {};
+  const YEnvelopePoint &from = shown_.points[index], &to = shown_.points[index + 1];
+  const YEnvelopePointTypeInfo& info = GetInfo(from.type);
+  if (!info.usesCurvature && !info.usesCurvatureX) return {};
+  if (info.handleOnCurve) {
+    const double middle = (from.x + to.x) / 2;
+    return YPointF{middle, to.x - from.x < 1e-5 ? (from.y + to.y) / 2 : curve_.GetValue(middle)};
+  }
+  return YPointF{std::lerp(from.x, to.x, (1 + from.curvatureX) / 2),
+                 std::lerp(from.y, to.y, (1 + from.curvature) / 2)};
+}
+
+YEnvelopeGraph::Columns YEnvelopeGraph::GetSmoothedColumns(size_t index) const {
+  const YEnvelopePoint& point = shown_.points[index];
+  const YEnvelope::Reach reach = shown_.GetSmoothingReach(index);
+  return {GetColumn(point.x - reach.left * point.smoothX1),
+          GetColumn(point.x + reach.right * point.GetRightSmoothing())};
+}
+
+std::optional<size_t> YEnvelopeGraph::FindPoint(const YGraphEditor& editor, YPoint place) const {
+  const YPoint reach = Scale(editor, 5);
+  for (size_t i = 0; i < shown_.points.size(); ++i) {
+    if (IsNear(GetPixel(shown_.points[i]), place, reach)) return i;
+  }
+  return {};
+}
+
+std::optional<size_t> YEnvelopeGraph::FindCurvature(const YGraphEditor& editor,
+                                                    YPoint place) const {
+  const YPoint reach = Scale(editor, 4);
+  for (size_t i = 0; i < shown_.points.size(); ++i) {
+    const std::optional<YPointF> handle = GetCurvatureHandle(i);
+    if (handle && IsNear(GetPixel(*handle), place, reach)) return i;
+  }
+  return {};
+}
+
+std::optional<size_t> YEnvelopeGraph::FindSmoothing(const YGraphEditor& editor,
+                                                    YPoint place) const {
+  if (shown_.points.size() < 2) return {};
+  const YPoint reach = {editor.GetStyle().ScaleX(8), editor.GetStyle().ScaleY(5)};
+  for (size_t i = 0; i < shown_.points.size(); ++i) {
+    const YPoint center = GetPixel(shown_.points[i]);
+    if (std::abs(center.y - place.y) > reach.y) continue;
+    const auto [left, right] = GetSmoothedColumns(i);
+    if (std::abs(center.x - place.x) <= reach.x || (left <= place.x && place.x <= right)) return i;
+  }
+  return {};
+}
+
+std::optional<size_t> YEnvelopeGraph::FindLine(const YGraphEditor& editor, YPoint place) const {
+  const std::vector<YEnvelopePoint>& points = shown_.points;
+  const double x = x_.ToValue(place.x);
+  if (std::abs(GetRow(curve_.GetValue(x)) - place.y) > Scale(editor, 2).y) return {};
+  const auto next = std::ranges::upper_bound(points, x, {}, &YEnvelopePoint::x);
+  if (next == points.begin() || next == points.end()) return {};
+  return static_cast<size_t>(next - points.begin()) - 1;
+}
+
+/// What can't be changed is passed by, so that what lies beside it can be taken.
+YEnvelopeGraph::Handle YEnvelopeGraph::FindHandle(const YGraphEditor& editor, YPoint place) const {
+  const std::vector<YEnvelopePoint>& points = shown_.points;
+  const auto isFree = [&](size_t i) { return !points[i].Has(kEnvelopeLocked); };
+  if (const auto i = FindPoint(editor, place); i && CanMove(points[*i])) return {Handle::Point, *i};
+  if (const auto i = FindCurvature(editor, place); i && isFree(*i)) return {Handle::Curvature, *i};
+  if (const auto i = FindSmoothing(editor, place); i && isFree(*i)) {
+    const bool isLeft = place.x < GetColumn(points[*i].x);
+    return {isLeft ? Handle::LeftSmoothing : Handle::RightSmoothing, *i};
+  }
+  if (const auto i = FindLine(editor, place); i && isFree(*i) && isFree(*i + 1)) {
+    return {Handle::Line, *i};
+  }
+  return {};
+}
+
+bool YEnvelopeGraph::IsInSelection(const YEnvelopePoint& point) const {
+  const auto [left, right] = std::minmax(selection_[0].x, selection_[1].x);
+  const auto [low, high] = std::minmax(selection_[0].y, selection_[1].y);
+  return left <= point.x && point.x <= right && low <= point.y && point.y <= high;
+}
+
+bool YEnvelopeGraph::GetPointerShape(const YGraphEditor& editor, YPoint point,
+                                     YStdCursor& shape) const {
+  const uint8_t held = YWindows::GetInstance()->GetWindowSystem().GetKeyboardState();
+  Handle handle = dragged_;
+  if (handle.kind == Handle::None) {
+    if (held & YModifierAlt) return false;
+    const bool draws = shown_.drawingMode || held & YModifierCtrl;
+    handle = draws ? Handle{Handle::Stroke} : FindHandle(editor, point);
+  }
+  constexpr YStdCursor kShapes[] = {
+      YStdCursor::Arrow,          YStdCursor::Arrow,       YStdCursor::Move,
+      YStdCursor::Link,           YStdCursor::ArrowUpDown, YStdCursor::ArrowLeftRight,
+      YStdCursor::ArrowLeftRight, YStdCursor::Pen,         YStdCursor::Eraser};
+  shape = kShapes[handle.kind];
+  return true;
+}
+
+// ---- Events
+
+bool YEnvelopeGraph::HandleEvent(YGraphEditor& editor, const YSystemEvent& event) {
+  Refresh();
+  UpdateMapping(editor);
+  const YPoint place = editor.ToLocal(event.position);
+  const bool isInside = editor.clientRect.Contains(place);
+  const bool isPlain = !(event.modifiers & (YModifierCtrl | YModifierShift));
+  switch (event.kind) {
+    case YSystemEvent::LeftButtonDown:
+      return isInside && Press(editor, place, event.modifiers);
+    case YSystemEvent::LeftDoubleClick:
+      return isInside && DoubleClick(editor, place, event.modifiers);
+    case YSystemEvent::MiddleButtonDown:
+      if (isInside) BeginDrag(editor, {Handle::Stroke}, place);
+      return isInside;
+    case YSystemEvent::RightButtonDown:
+      if (!isInside || !(event.modifiers & YModifierCtrl)) return false;
+      BeginDrag(editor, {Handle::Eraser}, place);
+      return true;
+    case YSystemEvent::MouseMove:
+      if (dragged_.kind != Handle::None && place != lastPlace_) {
+        Drag(editor, place, event.modifiers);
+        editor.Invalidate();
+      }
+      return true;
+    case YSystemEvent::LeftButtonUp:
+    case YSystemEvent::MiddleButtonUp:
+    case YSystemEvent::RightButtonUp:
+      if (dragged_.kind != Handle::None) {
+        EndDrag(event.modifiers);
+        editor.Invalidate();
+        return true;
+      }
+      if (event.kind != YSystemEvent::RightButtonUp || !isInside || !isPlain) return false;
+      OpenMenu(editor, place);
+      return true;
+    case YSystemEvent::MouseLeave:
+      dragged_ = {};
+      editor.Invalidate();
+      return false;
+    case YSystemEvent::MouseWheel:
+      return Turn(editor, place, YCountNotches(event));
+    case YSystemEvent::KeyDown:
+      if (!HandleKey(event)) return false;
+      editor.Invalidate();
+      return true;
+    default:
+      return false;
+  }
+}
+
+bool YEnvelopeGraph::Press(YGraphEditor& editor, YPoint place, uint8_t modifiers) {
+  const bool draws = shown_.drawingMode || modifiers & YModifierCtrl;
+  Handle handle = draws ? Handle{Handle::Stroke} : FindHandle(editor, place);
+  if (handle.kind == Handle::None) {
+    handle.kind = Handle::Selection;
+    if (!(modifiers & YModifierShift)) Select([](const YEnvelopePoint&) { return false; });
+  }
+  BeginDrag(editor, handle, place);
+  editor.Invalidate();
+  return true;
+}
+
+bool YEnvelopeGraph::DoubleClick(YGraphEditor& editor, YPoint place, uint8_t modifiers) {
+  // Whoever draws quickly doesn't mean a double click.
+  if (shown_.drawingMode || modifiers & YModifierCtrl) return Press(editor, place, modifiers);
+  YEnvelope changed = shown_;
+  if (const auto i = FindPoint(editor, place); i && !changed.points[*i].Has(kEnvelopeLocked)) {
+    Delete(changed, [&](size_t index) { return index == *i; });
+    if (changed.points.size() < shown_.points.size()) {
+      Change(std::move(changed));
+      return true;
+    }
+  }
+  const auto isFree = [&](std::optional<size_t> i) {
+    return i && !changed.points[*i].Has(kEnvelopeLocked);
+  };
+  if (const auto i = FindCurvature(editor, place); isFree(i)) {
+    changed.points[*i].curvatureX = changed.points[*i].curvature = 0;
+    Change(std::move(changed));
+    return true;
+  }
+  if (const auto i = FindSmoothing(editor, place); isFree(i)) {
+    changed.points[*i].smoothX1 = changed.points[*i].smoothX2 = 0;
+    Change(std::move(changed));
+    return true;
+  }
+  for (YEnvelopePoint& point : changed.points) point.flags &= ~kEnvelopeSelected;
+  const std::optional<size_t> inserted = Insert(changed, GetValueAt(editor, place));
+  if (inserted && Change(std::move(changed)) && *inserted < shown_.points.size()) {
+    BeginDrag(editor, {Handle::Point, *inserted}, place);
+  }
+  return true;
+}
+
+bool YEnvelopeGraph::Turn(const YGraphEditor& editor, YPoint place, int32_t notches) {
+  const std::optional<size_t> found = FindSmoothing(editor, place);
+  if (shown_.drawingMode || !found || shown_.points[*found].Has(kEnvelopeLocked)) return false;
+  YEnvelope changed = shown_;
+  const auto widen = [&](double& width) {
+    width = std::clamp(width + kWheelStep * notches, 0.0, 1.0);
+  };
+  for (size_t i = 0; i < changed.points.size(); ++i) {
+    YEnvelopePoint& point = changed.points[i];
+    if (!IsDraggedWith(*found, i) || point.Has(kEnvelopeLocked)) continue;
+    widen(point.smoothX1);
+    widen(point.smoothX2);
+    if (point.Has(kEnvelopeLockSides)) point.smoothX2 = point.smoothX1;
+  }
+  Change(std::move(changed));
+  return true;
+}
+
+bool YEnvelopeGraph::HandleKey(const YSystemEvent& event) {
+  if (event.keyCode == 'A' && event.modifiers & YModifierCtrl) {
+    Select([](const YEnvelopePoint&) { return true; });
+    return true;
+  }
+  if (event.keyCode != YKeyDelete) return false;
+  std::vector<size_t> selected;
+  for (size_t i = 0; i < shown_.points.size(); ++i) {
+    if (shown_.points[i].Has(kEnvelopeSelected)) selected.push_back(i);
+  }
+  DeletePoints(selected);
+  return !selected.empty();
+}
+
+void YEnvelopeGraph::Select(const std::function<bool(const YEnvelopePoint&)>& isMeant) {
+  YEnvelope changed = shown_;
+  for (YEnvelopePoint& point : changed.points) {
+    point.flags &= ~kEnvelopeSelected;
+    if (isMeant(point)) point.flags |= kEnvelopeSelected;
+  }
+  Replace(std::move(changed));
+}
+
+void YEnvelopeGraph::OpenMenu(YGraphEditor& editor, YPoint place) {
+  const std::vector<YEnvelopePoint>& points = shown_.points;
+  std::vector<size_t> targets;
+  const auto point = shown_.drawingMode ? std::nullopt : FindPoint(editor, place);
+  if (shown_.drawingMode) {
+    // Nothing else can be seen.
+  } else if (point && !points[*point].Has(kEnvelopeSelected)) {
+    targets = {*point};
+  } else if (point) {
+    // The selection.
+  } else if (const auto bent = FindCurvature(editor, place)) {
+    targets = {*bent};
+  } else if (const auto smoothed = FindSmoothing(editor, place)) {
+    targets = {*smoothed};
+  } else if (const auto line = FindLine(editor, place)) {
+    targets = {*line, *line + 1};
+  }
+  if (targets.empty()) {
+    for (size_t i = 0; i < points.size(); ++i) {
+      if (points[i].Has(kEnvelopeSelected)) targets.push_back(i);
+    }
+  }
+  if (targets.empty()) {
+    targets.resize(points.size());
+    std::iota(targets.begin(), targets.end(), 0);
+  }
+  menu_ = YMakeEnvelopeMenu({editor, *this, place, std::move(targets), !point});
+  menu_->ShowModeless(&editor);
+}
+
+// ---- Dragging
+
+void YEnvelopeGraph::BeginDrag(const YGraphEditor& editor, Handle handle, YPoint place) {
+  dragged_ = handle;
+  lastPlace_ = place;
+  start_.clear();
+  for (const YEnvelopePoint& point : shown_.points) start_.push_back({point.x, point.y});
+  way_ = {};
+  selection_[0] = selection_[1] = {x_.ToValue(place.x), y_.ToValue(place.y)};
+  if (handle.kind == Handle::Stroke) {
+    stroke_ = YFreehandStroke(LimitTo(editor.GetPlot(), place));
+    DrawStroke(editor);
+  } else if (handle.kind == Handle::Eraser) {
+    Erase(place);
+  }
+}
+
+void YEnvelopeGraph::Drag(const YGraphEditor& editor, YPoint place, uint8_t modifiers) {
+  const bool fine = modifiers & YModifierShift;
+  switch (dragged_.kind) {
+    case Handle::Selection:
+      selection_[1] = {x_.ToValue(place.x), y_.ToValue(place.y)};
+      break;
+    case Handle::Point:
+      DragPoints(editor, place, fine);
+      break;
+    case Handle::Curvature:
+      DragCurvature(place);
+      break;
+    case Handle::Line:
+      DragLine(editor, place, fine || modifiers & YModifierCtrl);
+      break;
+    case Handle::LeftSmoothing:
+    case Handle::RightSmoothing:
+      DragSmoothing(place);
+      break;
+    case Handle::Stroke:
+      stroke_.MoveTo(LimitTo(editor.GetPlot(), place));
+      DrawStroke(editor);
+      break;
+    case Handle::Eraser:
+      Erase(place);
+      break;
+    case Handle::None:
+      break;
+  }
+  lastPlace_ = place;
+  // Points that had no room were dropped.
+  if (dragged_.kind < Handle::Stroke && start_.size() != shown_.points.size()) dragged_ = {};
+}
+
+void YEnvelopeGraph::EndDrag(uint8_t modifiers) {
+  const bool adds = modifiers & YModifierShift;
+  if (dragged_.kind == Handle::Selection) {
+    Select([&](const YEnvelopePoint& point) {
+      return IsInSelection(point) || (adds && point.Has(kEnvelopeSelected));
+    });
+  }
+  dragged_ = {};
+}
+
+YPointF YEnvelopeGraph::GetValueAt(const YGraphEditor& editor, YPoint place) const {
+  return {Snap(editor, YHorizontal, x_.ToValue(place.x)),
+          Snap(editor, YVertical, y_.ToValue(place.y))};
+}
+
+double YEnvelopeGraph::Snap(const YGraphEditor& editor, YAxis axis, double value) const {
+  const bool upright = axis == YVertical;
+  const double low = upright ? shown_.minY : shown_.minX;
+  const double range = (upright ? shown_.maxY : shown_.maxX) - low;
+  if (!(upright ? shown_.snapToGridY : shown_.snapToGridX) || range <= 0) return value;
+  return low + range * editor.SnapToGrid(axis, (value - low) / range);
+}
+
+/// Who takes one of several selected points has them all.
+bool YEnvelopeGraph::IsDraggedWith(size_t taken, size_t index) const {
+  return index == taken || (shown_.points[taken].Has(kEnvelopeSelected) &&
+                            shown_.points[index].Has(kEnvelopeSelected));
+}
+
+/// All are moved from where they were at first, so those that an edge has held back get their
+/// distances again.
+void YEnvelopeGraph::DragPoints(const YGraphEditor& editor, YPoint place, bool fine) {
+  YEnvelope changed = shown_;
+  const YEnvelopePoint& taken = shown_.points[dragged_.index];
+  const YPointF start = start_[dragged_.index];
+  if (fine) {
+    way_.x += (place.x - lastPlace_.x) * kFineStep * (changed.maxX - changed.minX);
+    way_.y += (lastPlace_.y - place.y) * kFineStep * (changed.maxY - changed.minY);
+  } else {
+    const YPointF value = GetValueAt(editor, place);
+    way_ = {value.x - start.x, value.y - start.y};
+  }
+  way_.x = taken.Has(kEnvelopeFixedX) ? 0 : LimitWay(way_.x);
+  way_.y = taken.Has(kEnvelopeFixedY)
+               ? 0
+               : std::clamp(way_.y, changed.minY - start.y, changed.maxY - start.y);
+  for (size_t i = 0; i < changed.points.size(); ++i) {
+    YEnvelopePoint& point = changed.points[i];
+    if (!IsDraggedWith(dragged_.index, i) || point.Has(kEnvelopeLocked)) continue;
+    if (!point.Has(kEnvelopeFixedX)) point.x = start_[i].x + way_.x;
+    if (!point.Has(kEnvelopeFixedY)) point.y = start_[i].y + way_.y;
+  }
+  Change(std::move(changed));
+}
+
+/// Points stop at those that stay, and at the ends of the range.
+double YEnvelopeGraph::LimitWay(double way) const {
+  const auto moves = [&](size_t i) {
+    return IsDraggedWith(dragged_.index, i) &&
+           !shown_.points[i].Has(kEnvelopeFixedX | kEnvelopeLocked);
+  };
+  double least = shown_.minX - shown_.maxX, most = -least;
+  for (size_t i = 0; i < start_.size(); ++i) {
+    if (!moves(i)) continue;
+    const double x = start_[i].x;
+    if (i == 0) {
+      least = std::max(least, shown_.minX - x);
+    } else if (!moves(i - 1)) {
+      least = std::max(least, start_[i - 1].x + kLeastDistance - x);
+    }
+    if (i + 1 == start_.size()) {
+      most = std::min(most, shown_.maxX - x);
+    } else if (!moves(i + 1)) {
+      most = std::min(most, start_[i + 1].x - kLeastDistance - x);
+    }
+  }
+  return least > most ? 0 : std::clamp(way, least, most);
+}
+
+void YEnvelopeGraph::DragCurvature(YPoint place) {
+  YEnvelope changed = shown_;
+  YEnvelopePoint& from = changed.points[dragged_.index];
+  const YEnvelopePoint& to = changed.points[dragged_.index + 1];
+  const YEnvelopePointTypeInfo& info = GetInfo(from.type);
+  if (info.handleOnCurve) {
+    const double way = (lastPlace_.y - place.y) * kBendStep;
+    from.curvature += to.y > from.y ? -way : way;
+  } else {
+    // From -1 at one point to 1 at the other.
+    const auto between = [](double value, double start, double end, double& curvature) {
+      if (start != end) curvature = 2 * (value - start) / (end - start) - 1;
+    };
+    if (info.usesCurvatureX) between(x_.ToValue(place.x), from.x, to.x, from.curvatureX);
+    between(y_.ToValue(place.y), from.y, to.y, from.curvature);
+  }
+  from.curvatureX = std::clamp(from.curvatureX, -1.0, 1.0);
+  from.curvature = std::clamp(from.curvature, -1.0, 1.0);
+  Change(std::move(changed));
+}
+
+void YEnvelopeGraph::DragLine(const YGraphEditor& editor, YPoint place, bool fine) {
+  YEnvelope changed = shown_;
+  const YPointF value = GetValueAt(editor, place);
+  const double way = fine ? (lastPlace_.y - place.y) * kFineStep * (changed.maxY - changed.minY)
+                          : value.y - curve_.GetValue(value.x);
+  for (const size_t i : {dragged_.index, dragged_.index + 1}) {
+    if (!changed.points[i].Has(kEnvelopeFixedY)) changed.points[i].y += way;
+  }
+  Change(std::move(changed));
+}
+
+void YEnvelopeGraph::DragSmoothing(YPoint place) {
+  YEnvelope changed = shown_;
+  YEnvelopePoint& point = changed.points[dragged_.index];
+  const YEnvelope::Reach reach = changed.GetSmoothingReach(dragged_.index);
+  const bool isLeft = dragged_.kind == Handle::LeftSmoothing;
+  const double whole = isLeft ? -reach.left : reach.right;
+  if (whole == 0) return;
+  double& width = isLeft ? point.smoothX1 : point.smoothX2;
+  width = std::clamp((x_.ToValue(place.x) - point.x) / whole, 0.0, 1.0);
+  if (point.Has(kEnvelopeLockSides)) point.smoothX1 = point.smoothX2 = width;
+  Change(std::move(changed));
+}
+
+// ---- Strokes
+
+/// Takes the place of all that stood in its columns.
+void YEnvelopeGraph::DrawStroke(const YGraphEditor& editor) {
+  const bool snaps = shown_.snapToGridX;
+  YFreehandStroke stroke = stroke_;
+  for (double& row : stroke.rows) {
+    row = y_.ToPixel(Snap(editor, YVertical, y_.ToValue(row)));
+  }
+  const auto valueAt = [&](int32_t column) {
+    return Snap(editor, YHorizontal, x_.ToValue(column));
+  };
+  const int32_t reach = snaps ? 1 : kStrokeReach;
+  const int32_t first = GetColumn(valueAt(stroke.GetFirst())) - reach;
+  const int32_t last = GetColumn(valueAt(stroke.GetLast())) + reach;
+
+  YEnvelope changed = shown_;
+  const auto isBelow = [&](const YEnvelopePoint& point) {
+    return first <= GetColumn(point.x) && GetColumn(point.x) <= last;
+  };
+  if (!snaps) {
+    Delete(changed, [&](size_t i) {
+      return isBelow(shown_.points[i]) && !shown_.points[i].Has(kEnvelopeLocked);
+    });
+  }
+  std::vector<int32_t> taken;
+  for (YEnvelopePoint& point : changed.points) {
+    if (!isBelow(point)) continue;
+    taken.push_back(GetColumn(point.x));
+    if (!point.Has(kEnvelopeFixedY | kEnvelopeLocked)) {
+      point.y = y_.ToValue(stroke.GetRow(taken.back()));
+    }
+  }
+
+  std::vector<int32_t> columns;
+  if (snaps) {
+    columns.resize(stroke.rows.size());
+    std::iota(columns.begin(), columns.end(), stroke.GetFirst());
+  } else {
+    columns = stroke.FindCorners();
+  }
+  for (const int32_t column : columns) {
+    const double x = valueAt(column);
+    if (std::ranges::binary_search(taken, GetColumn(x))) continue;
+    const auto inserted = Insert(changed, {x, y_.ToValue(stroke.GetRow(GetColumn(x)))});
+    if (!inserted) break;
+    taken.insert(std::ranges::upper_bound(taken, GetColumn(x)), GetColumn(x));
+    // The kinds behind this one aren't lines, even while nothing bends them.
+    YEnvelopePoint& point = changed.points[*inserted];
+    if (point.type > YEnvelopePointType::Double1) point.type = YEnvelopePointType::Mode2;
+  }
+  Change(std::move(changed));
+}
+
+void YEnvelopeGraph::Erase(YPoint place) {
+  const auto [from, to] = std::minmax(lastPlace_.x, place.x);
+  YEnvelope changed = shown_;
+  Delete(changed, [&](size_t i) {
+    const int32_t column = GetColumn(shown_.points[i].x);
+    return from - kStrokeReach <= column && column <= to + kStrokeReach &&
+           !shown_.points[i].Has(kEnvelopeLocked);
+  });
+  Change(std::move(changed));
+}
