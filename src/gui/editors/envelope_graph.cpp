@@ -86,7 +86,8 @@ std::optional<size_t> YEnvelopeGraph::Insert(YEnvelope& envelope, YPointF place)
     point.type = neighbor.type;
     point.smoothingType = neighbor.smoothingType;
   }
-  return static_cast<size_t>(points.insert(next, point) - points.begin());
+  const auto inserted = points.insert(next, point);
+  return static_cast<size_t>(inserted - points.begin());
 }
 
 /// The one way in which points go.

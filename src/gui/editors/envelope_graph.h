@@ -23,7 +23,7 @@ class YControl;
 /// The envelope may be played meanwhile, or loaded by the host. So the graph works on a copy, and
 /// holds the owner's lock only to compare and to exchange: a step that began with another envelope
 /// than there is now changes nothing.
-class YEnvelopeGraph : public YObject, public YGraphWithRanges, public YPresetBase {
+class YEnvelopeGraph : public YEventTarget, public YGraphWithRanges, public YPresetBase {
  public:
   YEnvelopeGraph();
   ~YEnvelopeGraph() override;
@@ -135,6 +135,7 @@ class YEnvelopeGraph : public YObject, public YGraphWithRanges, public YPresetBa
   bool Turn(const YGraphEditor& editor, YPoint place, int32_t notches);
   bool HandleKey(const YSystemEvent& event);
   void OpenMenu(YGraphEditor& editor, YPoint place);
+  void OnMenuClosed(const YOnNotifyParams&);
 
   void BeginDrag(const YGraphEditor& editor, Handle handle, YPoint place);
   void Drag(const YGraphEditor& editor, YPoint place, uint8_t modifiers);

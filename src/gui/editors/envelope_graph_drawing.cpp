@@ -107,7 +107,7 @@ void YEnvelopeGraph::Painter::Fill(int32_t first, const std::vector<double>& row
 void YEnvelopeGraph::Painter::DrawHandles() {
   {
     const YDrawerClipGuard clip(drawer_,
-                                {plot_.left - 2, client_.top, client_.right, plot_.bottom + 2});
+                                {plot_.left - 2, client_.top, plot_.right + 2, plot_.bottom + 2});
     for (size_t i = 0; i < points_.size(); ++i) DrawPoint(i);
   }
   const YDrawerClipGuard clip(drawer_, plot_);
@@ -128,7 +128,9 @@ void YEnvelopeGraph::Painter::DrawPoint(size_t index) {
   const YPoint center = graph_.GetPixel(point);
   if (points_.size() > 1) {
     const int32_t thickness = drawer_.ScaleX(3), height = drawer_.ScaleY(11);
-    const auto [left, right] = graph_.GetSmoothedColumns(index);
+    const Columns smoothed = graph_.GetSmoothedColumns(index);
+    const int32_t left = std::min(smoothed.first, center.x - drawer_.ScaleX(8));
+    const int32_t right = std::max(smoothed.last, center.x + drawer_.ScaleX(8));
     const int32_t above = thickness / 2;
     drawer_.FillRectangle({left, center.y - above, right, center.y - above + thickness - 1}, color_,
                           YColorOp::AlphaBlend);

@@ -317,7 +317,12 @@ void YEnvelopeGraph::OpenMenu(YGraphEditor& editor, YPoint place) {
     std::iota(targets.begin(), targets.end(), 0);
   }
   menu_ = YMakeEnvelopeMenu({editor, *this, place, std::move(targets), !point});
+  menu_->OnNotify2.AddHandler<&YEnvelopeGraph::OnMenuClosed>(*this);
   menu_->ShowModeless(&editor);
+}
+
+void YEnvelopeGraph::OnMenuClosed(const YOnNotifyParams&) {
+  menu_ = nullptr;
 }
 
 // ---- Dragging

@@ -228,11 +228,13 @@ YString YGraphEditor::GetPointerText(YPoint pointer) const {
 void YGraphEditor::DrawHint(YDrawer& drawer, YPoint pointer, const YString& text,
                             YColor color) const {
   YFont& hintFont = drawer.GetStdFont(kControlFont);
-  const YPoint size = YMeasureText(hintFont, text) + kHintBorder + kHintBorder;
+  const YPoint border = {drawer.ScaleX(kHintBorder.x), drawer.ScaleY(kHintBorder.y)};
+  const int32_t distance = drawer.ScaleX(kHintDistance);
+  const YPoint size = YMeasureText(hintFont, text) + border + border;
   // Beside the pointer, and within the plot wherever that is.
-  YPoint place = {std::max(plot_.left, pointer.x) + kHintDistance, pointer.y - size.y / 2};
+  YPoint place = {std::max(plot_.left, pointer.x) + distance, pointer.y - size.y / 2};
   if (place.x + size.x > plot_.right) {
-    place.x = std::min(plot_.right, pointer.x) - kHintDistance - size.x;
+    place.x = std::min(plot_.right, pointer.x) - distance - size.x;
   }
   place.y = std::max(std::min(place.y, plot_.bottom - size.y), plot_.top + 1);
 
@@ -245,7 +247,7 @@ void YGraphEditor::DrawHint(YDrawer& drawer, YPoint pointer, const YString& text
   // Whatever lies below, the text has to be readable.
   const YRect inner = {box.left + 1, box.top + 1, box.right - 1, box.bottom - 1};
   drawer.FillRectangle(inner, ground.Weakened(200), YColorOp::AlphaBlend);
-  const YPoint start = box.TopLeft() + kHintBorder;
+  const YPoint start = box.TopLeft() + border;
   drawer.AlignedTextOut(hintFont, {start.x, start.y, box.right, box.bottom}, text, YTextLeft, color,
                         YColorOp::AlphaBlend);
 }

@@ -11,8 +11,10 @@
 /// A window in one of the skins, at (0, 0), without a title.
 class SkinnedWindow {
  public:
-  explicit SkinnedWindow(YPoint size, const YString& skin = "Default") : windows(size) {
-    Skin(skin).LoadInto(style);
+  /// The size is the one for the factor 1.
+  explicit SkinnedWindow(YPoint size, const YString& skin = "Default", int32_t factor = 1)
+      : windows({size.x * factor, size.y * factor}) {
+    Skin(skin).Resize(factor).LoadInto(style);
     window.SetStyle(&style);
     window.InitializeWindow(nullptr, {}, size);
     window.SetCaptionType(YCaptionType::None);
