@@ -1,6 +1,6 @@
 // What a hand does to controls, one step for each frame: typing into a long text, beside Qt's
-// editor, turning a dial, dragging a cross-over among the bands, and five meters that live. All
-// draw on the display that is there.
+// editor, turning a dial, dragging a cross-over among the bands or a point of a long envelope, and
+// five meters that live. All draw on the display that is there.
 //
 // pkg: Qt5Widgets
 #define QT_NO_KEYWORDS  // they would rename members of ours
@@ -14,6 +14,7 @@
 
 #include "gui/controls/edit.h"
 #include "gui/controls/knob.h"
+#include "gui/editors/menu_stand_in.h"
 #include "gui/graphs/bar_meter.h"
 #include "gui/graphs/graph_editor.h"
 #include "gui/graphs/interval_graph.h"
@@ -119,6 +120,37 @@ class CrossOver : OwnWindow {
   YGraphEditor& editor_ = window_->AddChild<YGraphEditor>("bands");
 };
 
+class Envelope : OwnWindow {
+ public:
+  Envelope() : OwnWindow({1500, 500}) {
+    for (int32_t i = 0; i < 1000; ++i) {
+      envelope_.points.push_back({i / 999.0, 0.5 + 0.4 * std::sin(i / 50.0)});
+    }
+    graph_.SetEnvelope(&envelope_);
+    editor_.AddGraph(graph_);
+    window_->SetClientControl(&editor_);
+    Show();
+    Send(YSystemEvent::LeftButtonDown, envelope_.points[500].y);
+  }
+  void Step(int64_t step) {
+    Send(YSystemEvent::MouseMove, 0.2 + 0.005 * static_cast<double>(step % 100));
+    Finish();
+  }
+
+ private:
+  void Send(YSystemEvent::Kind kind, double level) {
+    const auto pixel = [&](YAxis axis, double place) {
+      return static_cast<int32_t>(std::lround(editor_.GetMapping(axis).ToPixel(place)));
+    };
+    const YPoint place = {pixel(YHorizontal, envelope_.points[500].x), pixel(YVertical, level)};
+    editor_.DispatchEvent({.kind = kind, .position = editor_.GetAbsolutePosition() + place});
+  }
+
+  YEnvelope envelope_;
+  YEnvelopeGraph graph_;
+  YGraphEditor& editor_ = window_->AddChild<YGraphEditor>("envelope");
+};
+
 class FiveMeters : OwnWindow {
  public:
   FiveMeters() : OwnWindow(kSize) {
@@ -155,6 +187,7 @@ BENCHMARK(Frame<OwnText>)->Unit(benchmark::kMicrosecond);
 BENCHMARK(Frame<QtText>)->Unit(benchmark::kMicrosecond);
 BENCHMARK(Frame<Dial>)->Unit(benchmark::kMicrosecond);
 BENCHMARK(Frame<CrossOver>)->Unit(benchmark::kMicrosecond);
+BENCHMARK(Frame<Envelope>)->Unit(benchmark::kMicrosecond);
 BENCHMARK(Frame<FiveMeters>)->Unit(benchmark::kMicrosecond);
 
 }  // namespace

@@ -61,6 +61,7 @@ bool YEnvelopeGraph::Change(YEnvelope changed) {
 void YEnvelopeGraph::PostChange() {
   OnChange.AddPending({this});
   OnParameterChange.AddPending({this});
+  Invalidate();
 }
 
 void YEnvelopeGraph::NotifyChanged() {
@@ -122,10 +123,6 @@ void YEnvelopeGraph::DeletePoints(const std::vector<size_t>& indices) {
 }
 
 // ---- In an editor
-
-void YEnvelopeGraph::OnAdded(YGraphEditor& editor) {
-  OnChange.AddHandler<&YGraphEditor::OnGraphChange>(editor);
-}
 
 void YEnvelopeGraph::UpdateMapping(const YGraphEditor& editor) {
   const YAxisMapping before = x_;

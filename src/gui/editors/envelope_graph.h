@@ -34,8 +34,9 @@ class YEnvelopeGraph : public YEventTarget, public YGraphWithRanges, public YPre
   YEnvelope& GetEnvelope() const { return *envelope_; }
   YSynchronizer* GetModelLock() const { return modelLock_; }
 
-  /// Whoever changes the envelope beside the graph calls it afterwards, without the lock. It ends a
-  /// drag, whose point may be gone, posts both events and has the editor painted again.
+  /// Whoever changes the envelope beside the graph calls it afterwards, without the lock, on the
+  /// thread of the user interface. It ends a drag, whose point may be gone, posts both events and
+  /// has the editor painted again.
   void NotifyChanged();
   YEvent<YOnNotifyParams> OnChange;           // for the window around it
   YEvent<YOnNotifyParams> OnParameterChange;  // for the host's parameters
@@ -60,7 +61,6 @@ class YEnvelopeGraph : public YEventTarget, public YGraphWithRanges, public YPre
 
   Ranges GetRanges() const override;
   const YAxisRenderer* GetScale(YAxis axis) override;
-  void OnAdded(YGraphEditor& editor) override;
   void UpdateMapping(const YGraphEditor& editor) override;
   void Draw(YGraphEditor& editor, YDrawer& drawer) override;
   bool HandleEvent(YGraphEditor& editor, const YSystemEvent& event) override;

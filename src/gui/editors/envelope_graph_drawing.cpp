@@ -29,6 +29,7 @@ class YEnvelopeGraph::Painter {
     return std::clamp(graph_.y_.ToPixel(value), plot_.top - 100.0, plot_.bottom + 100.0);
   }
   void Fill(int32_t first, const std::vector<double>& rows);
+  void FillRows(const YRect& rect);
   void DrawPoint(size_t index);
   bool IsSelected(const YEnvelopePoint& point) const;
   YRect GetSelection() const;
@@ -90,16 +91,47 @@ void YEnvelopeGraph::Painter::DrawCurve() {
   }
 }
 
+/// The area between the curve and the base is cut into level pieces, each as wide as it can be:
+/// with one for each column, filling would take longer than all the rest.
 void YEnvelopeGraph::Painter::Fill(int32_t first, const std::vector<double>& rows) {
-  const YColor top = base_.Weakened(100);
-  const YColor bottom = SetBrightness(top, std::max(GetBrightness(top) - 128, 0));
   const auto base = static_cast<int32_t>(std::lround(GetRow(graph_.fillBase)));
-  for (const double row : rows) {
-    const auto [from, to] = std::minmax({static_cast<int32_t>(std::lround(row)), base});
-    drawer_.FillRectangleGradient({first, from, first, to}, top, bottom, YGradient::TopToBottom,
-                                  YColorOp::AlphaBlend);
-    ++first;
+  struct Piece {
+    int32_t left;
+    int32_t height;
+  };
+  for (const int32_t side : {-1, 1}) {
+    std::vector<Piece> open;  // each higher than the one before
+    for (size_t i = 0; i <= rows.size(); ++i) {
+      const auto column = first + static_cast<int32_t>(i);
+      const int32_t way =
+          i < rows.size() ? (static_cast<int32_t>(std::lround(rows[i])) - base) * side : -1;
+      const int32_t height = way > 0 || (way == 0 && side < 0) ? way + 1 : 0;
+      int32_t left = column;
+      while (!open.empty() && open.back().height > height) {
+        const Piece piece = open.back();
+        open.pop_back();
+        left = piece.left;
+        const int32_t filled = std::max(height, open.empty() ? 0 : open.back().height);
+        const auto [top, bottom] =
+            std::minmax({base + side * filled, base + side * (piece.height - 1)});
+        FillRows({left, top, column - 1, bottom});
+      }
+      if (height > (open.empty() ? 0 : open.back().height)) open.push_back({left, height});
+    }
   }
+}
+
+/// The colour becomes darker from the top of the plot to its bottom.
+void YEnvelopeGraph::Painter::FillRows(const YRect& rect) {
+  const auto colorAt = [&](int32_t row) {
+    const int32_t brightness = GetBrightness(base_);
+    const int32_t height = std::max(plot_.Height(), 1);
+    const int32_t depth = std::clamp(row - plot_.top, 0, height);
+    const int32_t loss = std::min(brightness, 128) * depth / height;
+    return SetBrightness(base_, brightness - loss).Weakened(100);
+  };
+  drawer_.FillRectangleGradient(rect, colorAt(rect.top), colorAt(rect.bottom),
+                                YGradient::TopToBottom, YColorOp::AlphaBlend);
 }
 
 // ---- What the mouse can take hold of

@@ -17,6 +17,7 @@ constexpr double kBendStep = 0.005;
 constexpr double kWheelStep = 0.05;
 /// A stroke clears this much beside it, so that no old point makes a spike at its end.
 constexpr int32_t kStrokeReach = 3;
+constexpr int32_t kRoomForHandle = 8;
 /// As close as `YEnvelope::Validate` lets points come.
 constexpr double kLeastDistance = 1e-10;
 
@@ -59,6 +60,8 @@ std::optional<YPointF> YEnvelopeGraph::GetCurvatureHandle(size_t index) const {
   const YEnvelopePoint &from = shown_.points[index], &to = shown_.points[index + 1];
   const YEnvelopePointTypeInfo& info = GetInfo(from.type);
   if (!info.usesCurvature && !info.usesCurvatureX) return {};
+  // Between points that lie so close, a handle would only be in the way.
+  if (IsNear(GetPixel(from), GetPixel(to), {kRoomForHandle, kRoomForHandle})) return {};
   if (info.handleOnCurve) {
     const double middle = (from.x + to.x) / 2;
     return YPointF{middle, to.x - from.x < 1e-5 ? (from.y + to.y) / 2 : curve_.GetValue(middle)};

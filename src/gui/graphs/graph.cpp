@@ -5,6 +5,14 @@
 #include "gui/draw/drawer.h"
 #include "gui/graphs/graph_editor.h"
 
+YGraph::~YGraph() {
+  for (YGraphEditor* editor : editors_) editor->RemoveGraph(*this);
+}
+
+void YGraph::Invalidate() {
+  for (YGraphEditor* editor : editors_) editor->Invalidate();
+}
+
 YColor YGraph::GetColor(YDrawer& drawer) const {
   const YColor base = color.alpha != 0 ? color : drawer.GetStdColor(styleColor);
   const float alpha = std::clamp(static_cast<float>(base.alpha) * opacity, 1.0f, 255.0f);

@@ -1,5 +1,7 @@
 #pragma once
 
+#include <vector>
+
 #include "gui/draw/color.h"
 #include "gui/draw/geometry.h"
 #include "gui/draw/style_items.h"
@@ -32,8 +34,8 @@ struct YAxisMapping {
 };
 
 /// Something that a `YGraphEditor` shows on its axes and that may be changed with the mouse: bands,
-/// curves, waveforms. A graph has no window and no size. Its owner keeps it for longer than the
-/// editor, and more than one editor may have shown it.
+/// curves, waveforms. A graph has no window and no size. It may end before its editors or after
+/// them.
 ///
 /// Everything is called on the thread of the user interface, under the lock of the editor's window.
 class YGraph {
@@ -41,7 +43,10 @@ class YGraph {
   YGraph() = default;
   YGraph(const YGraph&) = delete;
   YGraph& operator=(const YGraph&) = delete;
-  virtual ~YGraph() = default;
+  virtual ~YGraph();
+
+  /// Has its editors painted again.
+  void Invalidate();
 
   struct Ranges {
     double minX = 0;
@@ -52,9 +57,6 @@ class YGraph {
   virtual Ranges GetRanges() const { return {}; }
   /// A scale for the labels and the grid, in place of the editor's own.
   virtual const YAxisRenderer* GetScale(YAxis) { return nullptr; }
-
-  /// An editor has taken the graph in.
-  virtual void OnAdded(YGraphEditor&) {}
   /// The editor has changed its size, or which part of the ranges it shows.
   virtual void UpdateMapping(const YGraphEditor&) {}
   /// Draws in the editor's coordinates. It may give the editor a hint to show beside the pointer.
@@ -86,6 +88,10 @@ class YGraph {
   bool drawnAbove = false;
   class YOverlayPainter;
   YOverlayPainter* overlayPainter = nullptr;
+
+ private:
+  friend YGraphEditor;
+  std::vector<YGraphEditor*> editors_;
 };
 
 /// A graph that keeps the mapping of both its axes.

@@ -23,9 +23,14 @@ YGraphEditor::YGraphEditor(YControl* parentControl, const YString& name)
   add("ZoomerY", YVertical, frame.rightGroup);
 }
 
+YGraphEditor::~YGraphEditor() {
+  for (YGraph* graph : graphs_) std::erase(graph->editors_, this);
+}
+
 void YGraphEditor::AddGraph(YGraph& graph, bool takeRanges) {
   const YControlLock lock(*this);
   graphs_.push_back(&graph);
+  graph.editors_.push_back(this);
   if (takeRanges && graphs_.size() == 1) {
     const YGraph::Ranges ranges = graph.GetRanges();
     bottom.minimum = ranges.minX;
@@ -34,9 +39,14 @@ void YGraphEditor::AddGraph(YGraph& graph, bool takeRanges) {
     left.maximum = ranges.maxY;
   }
   if (graph.drawnAbove) new YGraph::YOverlayPainter(*this, graph);
-  graph.OnAdded(*this);
   graph.UpdateMapping(*this);
   Invalidate();
+}
+
+void YGraphEditor::RemoveGraph(YGraph& graph) {
+  const YControlLock lock(*this);
+  std::erase(graphs_, &graph);
+  if (graph.overlayPainter) graph.overlayPainter->Release();
 }
 
 // ---- Sizes

@@ -20,8 +20,9 @@ class YZoomer;
 class YGraphEditor : public YControl {
  public:
   YGraphEditor(YControl* parent, const YString& name);
+  ~YGraphEditor() override;
 
-  /// The graph lives longer than the editor. The first one may tell the editor its ranges.
+  /// The first one may tell the editor its ranges.
   void AddGraph(YGraph& graph, bool takeRanges = false);
 
   /// Both axes can be zoomed at first.
@@ -73,8 +74,6 @@ class YGraphEditor : public YControl {
   const std::vector<double>& GetGrid(YAxis axis) const { return grid_[axis]; }
   /// The grid line or end of the axis next to a place, or that place while there is no grid.
   double SnapToGrid(YAxis axis, double place) const;
-  /// For events of a graph that has changed by itself.
-  void OnGraphChange(const YOnNotifyParams&) { Invalidate(); }
 
   YPoint GetContentSize() override;
   YPoint GetCurrentContentSize() override;
@@ -89,6 +88,9 @@ class YGraphEditor : public YControl {
   void RestoreState(const YXMLItem& item) override;
 
  private:
+  friend YGraph;
+  void RemoveGraph(YGraph& graph);
+
   // ---- Zooming
 
   bool CanZoom(YAxis axis) const;

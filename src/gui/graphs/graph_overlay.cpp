@@ -4,7 +4,7 @@
 #include "gui/graphs/graph_editor.h"
 
 YGraph::YOverlayPainter::YOverlayPainter(YGraphEditor& editor, YGraph& graph)
-    : YControl(&editor), editor_(editor), graph_(graph) {
+    : YControl(&editor), editor_(editor), graph_(&graph) {
   controlType = YControlType::NoBackground;
   overlayControl = true;
   takesInput = tabStop = false;
@@ -13,7 +13,7 @@ YGraph::YOverlayPainter::YOverlayPainter(YGraphEditor& editor, YGraph& graph)
 }
 
 YGraph::YOverlayPainter::~YOverlayPainter() {
-  if (graph_.overlayPainter == this) graph_.overlayPainter = nullptr;
+  if (graph_ && graph_->overlayPainter == this) graph_->overlayPainter = nullptr;
 }
 
 void YGraph::YOverlayPainter::Place() {
@@ -27,7 +27,8 @@ void YGraph::YOverlayPainter::Place() {
 }
 
 void YGraph::YOverlayPainter::PaintContent(YDrawer& drawer) {
+  if (!graph_) return;
   const YPoint place = GetPositionInParent();
   YDrawer view(drawer, YPoint{} - place, place + GetEffectiveSize());
-  graph_.Draw(editor_, view);
+  graph_->Draw(editor_, view);
 }

@@ -10,13 +10,15 @@ class YGraph::YOverlayPainter : public YControl {
   YOverlayPainter(YGraphEditor& editor, YGraph& graph);
   ~YOverlayPainter() override;
 
+  /// The graph ends, and the painter has nothing left to draw.
+  void Release() { graph_ = nullptr; }
   /// Covers the plot with a border, and all that lies above it and right of it.
   void Place();
   void PaintContent(YDrawer& drawer) override;
 
  private:
   YGraphEditor& editor_;
-  YGraph& graph_;
+  YGraph* graph_;
 
  public:
   YControlInvalidator invalidator{*this};

@@ -2,8 +2,11 @@
 
 #include <gmock/gmock.h>
 
+#include <atomic>
 #include <cmath>
 #include <numbers>
+#include <random>
+#include <thread>
 
 #include "gui/editors/menu_stand_in.h"
 #include "gui/graphs/graph_editor.h"
@@ -238,6 +241,55 @@ TEST_F(EnvelopeGraphTest, PointsSnapToTheGridThatIsShown) {
   screen.GetPicture();
   Drag(AtPoint(1), At(0.57, 0.73));
   EXPECT_DOUBLE_EQ(envelope.points[1].x, 0.5625);
+}
+
+class EnvelopeGraphThreads : public EnvelopeGraphTest {};
+
+/// Any mouse and any keys, while the envelope is played and a host loads others now and then.
+TEST_F(EnvelopeGraphThreads, NothingBreaksAnEnvelopeThatIsPlayed) {
+  std::atomic<bool> ends = false;
+  std::thread player([&] {
+    for (int i = 0; !ends; ++i) {
+      {
+        const YLocker guard(lock);
+        if (i % 1000 == 999) {
+          envelope.points.assign(static_cast<size_t>(i % 7), {0.5, 0.5});
+          envelope.Validate();
+        }
+        const double level = YEnvelopeComputer(envelope).GetValue(0.3);
+        if (!(level >= 0 && level <= 1)) ADD_FAILURE() << level;
+      }
+      std::this_thread::yield();
+    }
+  });
+  std::minstd_rand random(1);
+  const auto draw = [&](uint32_t count) { return static_cast<int>(random() % count); };
+  constexpr plat::Held kButtons[] = {plat::Left, plat::Left, plat::Middle};
+  constexpr int kKeys[] = {16, 17, 18, 'A', YKeyDelete};
+  for (int i = 0; i < 3000; ++i) {
+    switch (draw(8)) {
+      case 0:
+        desktop.Press(kButtons[draw(3)]);
+        break;
+      case 1:
+        for (const plat::Held button : {plat::Left, plat::Middle}) desktop.Release(button);
+        break;
+      case 2:
+        desktop.PressKey(kKeys[draw(5)]);
+        break;
+      case 3:
+        for (const int key : kKeys) desktop.ReleaseKey(key);
+        break;
+      case 4:
+        desktop.Wheel(120 * (draw(3) - 1));
+        break;
+      default:
+        desktop.MoveTo({draw(720), draw(420)});
+    }
+    desktop.Run();
+  }
+  ends = true;
+  player.join();
 }
 
 /// Whatever happens to the envelope during a drag, nothing of it is touched that has gone.
