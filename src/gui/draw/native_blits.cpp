@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <cstdlib>
 #include <memory>
+#include <optional>
 #include <span>
 
 #include "gui/draw/blits.h"
@@ -92,11 +93,33 @@ void Composite(pixman_op_t op, YBitmap& target, const YRect& rect, pixman_image_
                            visible.Height());
 }
 
+/// The colour of a part that has only one, such as the middle of a frame.
+std::optional<YColor> FindOnlyColor(const YColor* pixels, int32_t stride, const YRect& part) {
+  const YColor first = pixels[ptrdiff_t{part.top} * stride + part.left];
+  for (int32_t y = part.top; y <= part.bottom; ++y) {
+    const YColor* const row = pixels + ptrdiff_t{y} * stride;
+    if (!std::all_of(row + part.left, row + part.right + 1,
+                     [=](YColor color) { return color == first; })) {
+      return {};
+    }
+  }
+  return first;
+}
+
 void BlendStretched(YBitmap& target, YRect rect, const YBitmap& source, YRect sourceRect,
                     uint8_t alpha) {
   if (!ClipSource(source.Bounds(), rect, sourceRect)) return;
-  const Image image = MakeImage(source.PremultipliedPixels(), source.Width(), sourceRect);
-  SetScale(image.get(), sourceRect.Size(), rect.Size());
+  const YColor* const pixels = source.PremultipliedPixels();
+  Image image;
+  if (const auto color = FindOnlyColor(pixels, source.Width(), sourceRect)) {
+    const auto wide = [](uint8_t channel) { return static_cast<uint16_t>(channel * 257); };
+    const pixman_color_t solid = {wide(color->red), wide(color->green), wide(color->blue),
+                                  wide(color->alpha)};
+    image.reset(pixman_image_create_solid_fill(&solid));
+  } else {
+    image = MakeImage(pixels, source.Width(), sourceRect);
+    SetScale(image.get(), sourceRect.Size(), rect.Size());
+  }
   Composite(PIXMAN_OP_OVER, target, rect, image.get(), alpha);
 }
 
