@@ -13,7 +13,9 @@ void YEnvelopeGraph::SetEnvelope(YEnvelope* envelope, YSynchronizer* lock) {
   if (!envelope) own_ = {};
   envelope_ = envelope ? envelope : &own_;
   modelLock_ = envelope ? lock : nullptr;
+  dragged_ = {};
   Refresh();
+  Invalidate();
 }
 
 // ---- The envelope and its copy

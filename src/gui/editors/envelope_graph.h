@@ -93,8 +93,12 @@ class YEnvelopeGraph : public YEventTarget, public YGraphWithRanges, public YPre
   YPoint GetPixel(const Place& place) const {
     return {GetColumn(place.x), GetRow(place.y)};
   }
+  /// Between a point and the next one. Where points are crowded, handles would only hide them; they
+  /// are there once the user zooms in.
+  bool HasRoom(const YGraphEditor& editor, size_t index) const;
+  bool HasSmoothingHandle(const YGraphEditor& editor, size_t index) const;
   /// Where the handle for the curve behind a point is, for kinds that can be bent.
-  std::optional<YPointF> GetCurvatureHandle(size_t index) const;
+  std::optional<YPointF> GetCurvatureHandle(const YGraphEditor& editor, size_t index) const;
   /// The columns between which the corner at a point is smoothed.
   struct Columns {
     int32_t first;

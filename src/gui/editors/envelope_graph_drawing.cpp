@@ -7,15 +7,43 @@
 #include "gui/graphs/graph_editor.h"
 #include "values/unit_values.h"
 
+namespace {
+
+/// Cuts what columns of these heights cover into rectangles, each as wide as it can be. A picture
+/// has far fewer of them than columns, and is filled many times faster. Calls `draw` with the first
+/// and the last column, and with the heights between which a rectangle lies.
+template <class Draw>
+void ForEachBlock(const std::vector<int32_t>& heights, Draw draw) {
+  struct Step {
+    int32_t left;
+    int32_t height;
+  };
+  std::vector<Step> steps = {{0, 0}};  // upwards, to the column before
+  const auto count = static_cast<int32_t>(heights.size());
+  for (int32_t column = 0; column <= count; ++column) {
+    const int32_t height = column < count ? heights[static_cast<size_t>(column)] : 0;
+    int32_t left = column;
+    while (steps.back().height > height) {
+      const Step step = steps.back();
+      steps.pop_back();
+      left = step.left;
+      draw(left, column - 1, std::max(height, steps.back().height), step.height);
+    }
+    if (height > steps.back().height) steps.push_back({left, height});
+  }
+}
+
+}  // namespace
+
 /// One picture of the envelope, from the copy that the graph has.
 class YEnvelopeGraph::Painter {
  public:
-  Painter(const YEnvelopeGraph& graph, YGraphEditor& editor, YDrawer& drawer)
+  Painter(const YEnvelopeGraph& graph, const YGraphEditor& editor, YDrawer& drawer)
       : graph_(graph),
+        editor_(editor),
         drawer_(drawer),
         points_(graph.shown_.points),
         plot_(editor.GetPlot()),
-        client_(editor.clientRect),
         base_(graph.GetColor(drawer)),
         color_(base_.Weakened(200)) {}
 
@@ -28,21 +56,17 @@ class YEnvelopeGraph::Painter {
   double GetRow(double value) const {
     return std::clamp(graph_.y_.ToPixel(value), plot_.top - 100.0, plot_.bottom + 100.0);
   }
+  void DrawLine(int32_t first, const std::vector<double>& rows);
   void Fill(int32_t first, const std::vector<double>& rows);
   void FillRows(const YRect& rect);
   void DrawPoint(size_t index);
   bool IsSelected(const YEnvelopePoint& point) const;
-  YRect GetSelection() const;
-  void FillAround(YPoint center, YPoint size, YColor color) {
-    drawer_.FillRectangle(YRect::At(center - YPoint{size.x / 2, size.y / 2}, size), color,
-                          YColorOp::AlphaBlend);
-  }
 
   const YEnvelopeGraph& graph_;
+  const YGraphEditor& editor_;
   YDrawer& drawer_;
   const std::vector<YEnvelopePoint>& points_;
   const YRect plot_;
-  const YRect client_;
   const YColor base_;
   const YColor color_;
 };
@@ -75,50 +99,44 @@ void YEnvelopeGraph::Painter::DrawCurve() {
     row = GetRow(std::clamp(row, graph_.shown_.minY, graph_.shown_.maxY));
   }
   if (graph_.fillsUnderCurve) Fill(first, rows);
-  if (points_.size() < 2) return;
+  DrawLine(first, rows);
+}
 
-  // Points between two columns are corners that the samples miss.
-  auto point = std::ranges::lower_bound(points_, graph_.x_.ToValue(first), {}, &YEnvelopePoint::x);
-  drawer_.MoveToF({static_cast<double>(first), rows[0]});
-  for (int32_t i = 1; i < count; ++i) {
-    const double column = first + i;
+/// Leads from the first point to the last one. Points between two columns are corners that the
+/// samples miss.
+void YEnvelopeGraph::Painter::DrawLine(int32_t first, const std::vector<double>& rows) {
+  const auto rowAt = [&](int32_t column) { return rows[static_cast<size_t>(column - first)]; };
+  const int32_t start = std::max(first, graph_.GetColumn(points_.front().x));
+  const int32_t end =
+      std::min(first + static_cast<int32_t>(rows.size()) - 1, graph_.GetColumn(points_.back().x));
+  if (start >= end) return;
+  auto point = std::ranges::upper_bound(points_, graph_.x_.ToValue(start), {}, &YEnvelopePoint::x);
+  drawer_.MoveToF({static_cast<double>(start), rowAt(start)});
+  for (int32_t column = start + 1; column <= end; ++column) {
     for (; point != points_.end() && graph_.x_.ToPixel(point->x) < column; ++point) {
       if (point->smoothX1 > 0 || point->GetRightSmoothing() > 0) continue;
       drawer_.LineToF({graph_.x_.ToPixel(point->x), GetRow(point->y)}, color_,
                       YColorOp::AlphaBlend);
     }
-    drawer_.LineToF({column, rows[static_cast<size_t>(i)]}, color_, YColorOp::AlphaBlend);
+    drawer_.LineToF({static_cast<double>(column), rowAt(column)}, color_, YColorOp::AlphaBlend);
   }
 }
 
-/// The area between the curve and the base is cut into level pieces, each as wide as it can be:
-/// with one for each column, filling would take longer than all the rest.
 void YEnvelopeGraph::Painter::Fill(int32_t first, const std::vector<double>& rows) {
   const auto base = static_cast<int32_t>(std::lround(GetRow(graph_.fillBase)));
-  struct Piece {
-    int32_t left;
-    int32_t height;
-  };
-  for (const int32_t side : {-1, 1}) {
-    std::vector<Piece> open;  // each higher than the one before
-    for (size_t i = 0; i <= rows.size(); ++i) {
-      const auto column = first + static_cast<int32_t>(i);
-      const int32_t way =
-          i < rows.size() ? (static_cast<int32_t>(std::lround(rows[i])) - base) * side : -1;
-      const int32_t height = way > 0 || (way == 0 && side < 0) ? way + 1 : 0;
-      int32_t left = column;
-      while (!open.empty() && open.back().height > height) {
-        const Piece piece = open.back();
-        open.pop_back();
-        left = piece.left;
-        const int32_t filled = std::max(height, open.empty() ? 0 : open.back().height);
-        const auto [top, bottom] =
-            std::minmax({base + side * filled, base + side * (piece.height - 1)});
-        FillRows({left, top, column - 1, bottom});
-      }
-      if (height > (open.empty() ? 0 : open.back().height)) open.push_back({left, height});
-    }
+  std::vector<int32_t> above, below;
+  for (const double row : rows) {
+    const int32_t height = base - static_cast<int32_t>(std::lround(row));
+    above.push_back(std::max(height, 0));
+    below.push_back(std::max(-height, 0));
   }
+  FillRows({first, base, first + static_cast<int32_t>(rows.size()) - 1, base});
+  ForEachBlock(above, [&](int32_t left, int32_t right, int32_t low, int32_t high) {
+    FillRows({first + left, base - high, first + right, base - low - 1});
+  });
+  ForEachBlock(below, [&](int32_t left, int32_t right, int32_t low, int32_t high) {
+    FillRows({first + left, base + low + 1, first + right, base + high});
+  });
 }
 
 /// The colour becomes darker from the top of the plot to its bottom.
@@ -138,15 +156,15 @@ void YEnvelopeGraph::Painter::FillRows(const YRect& rect) {
 
 void YEnvelopeGraph::Painter::DrawHandles() {
   {
-    const YDrawerClipGuard clip(drawer_,
-                                {plot_.left - 2, client_.top, plot_.right + 2, plot_.bottom + 2});
+    const YDrawerClipGuard clip(
+        drawer_, {plot_.left - 2, editor_.clientRect.top, plot_.right + 2, plot_.bottom + 2});
     for (size_t i = 0; i < points_.size(); ++i) DrawPoint(i);
   }
   const YDrawerClipGuard clip(drawer_, plot_);
   const int32_t radius = drawer_.ScaleX(3);
   const YColor inside = InvertBrightness(color_);
   for (size_t i = 0; i < points_.size(); ++i) {
-    const std::optional<YPointF> handle = graph_.GetCurvatureHandle(i);
+    const std::optional<YPointF> handle = graph_.GetCurvatureHandle(editor_, i);
     if (!handle) continue;
     const YPoint center = graph_.GetPixel(*handle);
     drawer_.FillCircle(center, radius, inside, YColorOp::AlphaBlend);
@@ -158,16 +176,18 @@ void YEnvelopeGraph::Painter::DrawHandles() {
 void YEnvelopeGraph::Painter::DrawPoint(size_t index) {
   const YEnvelopePoint& point = points_[index];
   const YPoint center = graph_.GetPixel(point);
-  if (points_.size() > 1) {
-    const int32_t thickness = drawer_.ScaleX(3), height = drawer_.ScaleY(11);
+  if (graph_.HasSmoothingHandle(editor_, index)) {
     const Columns smoothed = graph_.GetSmoothedColumns(index);
     const int32_t left = std::min(smoothed.first, center.x - drawer_.ScaleX(8));
     const int32_t right = std::max(smoothed.last, center.x + drawer_.ScaleX(8));
-    const int32_t above = thickness / 2;
-    drawer_.FillRectangle({left, center.y - above, right, center.y - above + thickness - 1}, color_,
-                          YColorOp::AlphaBlend);
-    FillAround({left, center.y}, {thickness, height}, color_);
-    FillAround({right, center.y}, {thickness, height}, color_);
+    const int32_t thin = drawer_.ScaleX(1);
+    const auto fill = [&](int32_t from, int32_t to, int32_t reach) {
+      drawer_.FillRectangle({from, center.y - reach, to, center.y + reach}, color_,
+                            YColorOp::AlphaBlend);
+    };
+    fill(left, right, thin);
+    fill(left - thin, left + thin, drawer_.ScaleY(5));
+    fill(right - thin, right + thin, drawer_.ScaleY(5));
   }
   const YColor marker = IsSelected(point)            ? YColor::FromRGB(0x00FF00)
                         : point.Has(kEnvelopeLocked) ? YColor::FromRGB(0xFF0000)

@@ -17,7 +17,6 @@ constexpr double kBendStep = 0.005;
 constexpr double kWheelStep = 0.05;
 /// A stroke clears this much beside it, so that no old point makes a spike at its end.
 constexpr int32_t kStrokeReach = 3;
-constexpr int32_t kRoomForHandle = 8;
 /// As close as `YEnvelope::Validate` lets points come.
 constexpr double kLeastDistance = 1e-10;
 
@@ -55,13 +54,25 @@ int32_t YEnvelopeGraph::GetRow(double y) const {
   return Round(y_.ToPixel(y));
 }
 
-std::optional<YPointF> YEnvelopeGraph::GetCurvatureHandle(size_t index) const {
-  if (index + 1 >= shown_.points.size()) return {};
+bool YEnvelopeGraph::HasRoom(const YGraphEditor& editor, size_t index) const {
+  return !IsNear(GetPixel(shown_.points[index]), GetPixel(shown_.points[index + 1]),
+                 Scale(editor, 16));
+}
+
+bool YEnvelopeGraph::HasSmoothingHandle(const YGraphEditor& editor, size_t index) const {
+  const YEnvelopePoint& point = shown_.points[index];
+  const size_t count = shown_.points.size();
+  if (point.smoothX1 > 0 || point.GetRightSmoothing() > 0) return count > 1;
+  return count > 1 && (index == 0 || HasRoom(editor, index - 1)) &&
+         (index + 1 == count || HasRoom(editor, index));
+}
+
+std::optional<YPointF> YEnvelopeGraph::GetCurvatureHandle(const YGraphEditor& editor,
+                                                          size_t index) const {
+  if (index + 1 >= shown_.points.size() || !HasRoom(editor, index)) return {};
   const YEnvelopePoint &from = shown_.points[index], &to = shown_.points[index + 1];
   const YEnvelopePointTypeInfo& info = GetInfo(from.type);
   if (!info.usesCurvature && !info.usesCurvatureX) return {};
-  // Between points that lie so close, a handle would only be in the way.
-  if (IsNear(GetPixel(from), GetPixel(to), {kRoomForHandle, kRoomForHandle})) return {};
   if (info.handleOnCurve) {
     const double middle = (from.x + to.x) / 2;
     return YPointF{middle, to.x - from.x < 1e-5 ? (from.y + to.y) / 2 : curve_.GetValue(middle)};
@@ -89,7 +100,7 @@ std::optional<size_t> YEnvelopeGraph::FindCurvature(const YGraphEditor& editor,
                                                     YPoint place) const {
   const YPoint reach = Scale(editor, 4);
   for (size_t i = 0; i < shown_.points.size(); ++i) {
-    const std::optional<YPointF> handle = GetCurvatureHandle(i);
+    const std::optional<YPointF> handle = GetCurvatureHandle(editor, i);
     if (handle && IsNear(GetPixel(*handle), place, reach)) return i;
   }
   return {};
@@ -97,11 +108,10 @@ std::optional<size_t> YEnvelopeGraph::FindCurvature(const YGraphEditor& editor,
 
 std::optional<size_t> YEnvelopeGraph::FindSmoothing(const YGraphEditor& editor,
                                                     YPoint place) const {
-  if (shown_.points.size() < 2) return {};
   const YPoint reach = {editor.GetStyle().ScaleX(8), editor.GetStyle().ScaleY(5)};
   for (size_t i = 0; i < shown_.points.size(); ++i) {
     const YPoint center = GetPixel(shown_.points[i]);
-    if (std::abs(center.y - place.y) > reach.y) continue;
+    if (std::abs(center.y - place.y) > reach.y || !HasSmoothingHandle(editor, i)) continue;
     const auto [left, right] = GetSmoothedColumns(i);
     if (std::abs(center.x - place.x) <= reach.x || (left <= place.x && place.x <= right)) return i;
   }
@@ -253,7 +263,8 @@ bool YEnvelopeGraph::DoubleClick(YGraphEditor& editor, YPoint place, uint8_t mod
 }
 
 bool YEnvelopeGraph::Turn(const YGraphEditor& editor, YPoint place, int32_t notches) {
-  const std::optional<size_t> found = FindSmoothing(editor, place);
+  std::optional<size_t> found = FindSmoothing(editor, place);
+  if (!found) found = FindPoint(editor, place);
   if (shown_.drawingMode || !found || shown_.points[*found].Has(kEnvelopeLocked)) return false;
   YEnvelope changed = shown_;
   const auto widen = [&](double& width) {
@@ -280,8 +291,9 @@ bool YEnvelopeGraph::HandleKey(const YSystemEvent& event) {
   for (size_t i = 0; i < shown_.points.size(); ++i) {
     if (shown_.points[i].Has(kEnvelopeSelected)) selected.push_back(i);
   }
+  if (selected.empty()) return false;
   DeletePoints(selected);
-  return !selected.empty();
+  return true;
 }
 
 void YEnvelopeGraph::Select(const std::function<bool(const YEnvelopePoint&)>& isMeant) {
@@ -509,8 +521,10 @@ void YEnvelopeGraph::DragSmoothing(YPoint place) {
 void YEnvelopeGraph::DrawStroke(const YGraphEditor& editor) {
   const bool snaps = shown_.snapToGridX;
   YFreehandStroke stroke = stroke_;
-  for (double& row : stroke.rows) {
-    row = y_.ToPixel(Snap(editor, YVertical, y_.ToValue(row)));
+  if (shown_.snapToGridY) {
+    for (double& row : stroke.rows) {
+      row = y_.ToPixel(Snap(editor, YVertical, y_.ToValue(row)));
+    }
   }
   const auto valueAt = [&](int32_t column) {
     return Snap(editor, YHorizontal, x_.ToValue(column));

@@ -133,4 +133,16 @@ TEST(SimpleGraphs, AGraphAboveTheEditorIsDrawnAlone) {
   EXPECT_EQ(above.draws, 1);
 }
 
+TEST(SimpleGraphs, GraphsMayEndBeforeTheirEditor) {
+  auto above = std::make_unique<YGraph>();
+  auto below = std::make_unique<YGraph>();
+  above->drawnAbove = true;
+  Shown shown(*above, below.get());
+  above.reset();
+  below.reset();
+  shown.editor.Invalidate();
+  shown.screen.windows.desktop->Click({50, 50});
+  shown.screen.GetPicture();
+}
+
 }  // namespace
