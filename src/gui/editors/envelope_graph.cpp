@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "gui/graphs/graph_editor.h"
+#include "gui/window/style.h"
 #include "io/xml/storable.h"
 #include "text/translation.h"
 
@@ -28,10 +29,10 @@ YEnvelope YEnvelopeGraph::GetCopy() const {
 void YEnvelopeGraph::Refresh() {
   {
     const YOptionalLocker lock(modelLock_);
-    if (*envelope_ == shown_) return;
-    shown_ = *envelope_;
+    if (*envelope_ == shown_.envelope) return;
+    shown_.envelope = *envelope_;
   }
-  curve_.Compute(shown_);
+  shown_.curve.Compute(shown_.envelope);
   dragged_ = {};
 }
 
@@ -41,20 +42,20 @@ bool YEnvelopeGraph::Replace(YEnvelope changed) {
   bool isKnown;
   {
     const YOptionalLocker lock(modelLock_);
-    isKnown = *envelope_ == shown_;
+    isKnown = *envelope_ == shown_.envelope;
     if (isKnown) std::swap(*envelope_, changed);
   }
   if (!isKnown) {
     Refresh();
     return false;
   }
-  shown_ = std::move(copy);
-  curve_.Compute(shown_);
+  shown_.envelope = std::move(copy);
+  shown_.curve.Compute(shown_.envelope);
   return true;
 }
 
 bool YEnvelopeGraph::Change(YEnvelope changed) {
-  if (changed == shown_) return true;
+  if (changed == shown_.envelope) return true;
   if (!Replace(std::move(changed))) return false;
   PostChange();
   return true;
@@ -112,13 +113,13 @@ void YEnvelopeGraph::Delete(YEnvelope& envelope, const std::function<bool(size_t
 
 bool YEnvelopeGraph::InsertPoint(const YGraphEditor& editor, YPoint place) {
   Refresh();
-  YEnvelope changed = shown_;
+  YEnvelope changed = shown_.envelope;
   return Insert(changed, GetValueAt(editor, place)) && Change(std::move(changed));
 }
 
 void YEnvelopeGraph::DeletePoints(const std::vector<size_t>& indices) {
   Refresh();
-  YEnvelope changed = shown_;
+  YEnvelope changed = shown_.envelope;
   Delete(changed, [&](size_t i) { return std::ranges::find(indices, i) != indices.end(); });
   dragged_ = {};
   Change(std::move(changed));
@@ -127,10 +128,13 @@ void YEnvelopeGraph::DeletePoints(const std::vector<size_t>& indices) {
 // ---- In an editor
 
 void YEnvelopeGraph::UpdateMapping(const YGraphEditor& editor) {
-  const YAxisMapping before = x_;
-  YGraphWithRanges::UpdateMapping(editor);
+  const YEnvelope& envelope = shown_.envelope;
+  const YAxisMapping x = editor.GetMapping(YHorizontal, envelope.minX, envelope.maxX);
   // A stroke belongs to the columns that it was drawn in.
-  if (dragged_.kind == Handle::Stroke && x_ != before) dragged_ = {};
+  if (dragged_.kind == Handle::Stroke && x != shown_.x) dragged_ = {};
+  shown_.x = x;
+  shown_.y = editor.GetMapping(YVertical, envelope.minY, envelope.maxY);
+  shown_.factor = {editor.GetStyle().ScaleX(100) / 100.0, editor.GetStyle().ScaleY(100) / 100.0};
 }
 
 YGraph::Ranges YEnvelopeGraph::GetRanges() const {
@@ -140,7 +144,8 @@ YGraph::Ranges YEnvelopeGraph::GetRanges() const {
 
 const YAxisRenderer* YEnvelopeGraph::GetScale(YAxis axis) {
   Refresh();
-  const int32_t units = axis == YVertical ? shown_.overrideUnitsY : shown_.overrideUnitsX;
+  const int32_t units =
+      axis == YVertical ? shown_.envelope.overrideUnitsY : shown_.envelope.overrideUnitsX;
   if (units < 3 || units > 100) return nullptr;
   YAxisRendererIntegers& scale = scales_[axis];
   if (scale.labels.size() != static_cast<size_t>(units)) scale.CreateLabels(1, units, 1);

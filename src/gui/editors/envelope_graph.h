@@ -4,15 +4,12 @@
 #include <functional>
 #include <limits>
 #include <memory>
-#include <optional>
 #include <vector>
 
 #include "core/lock.h"
-#include "dsp/envelope/envelope.h"
-#include "dsp/envelope/envelope_computer.h"
+#include "gui/editors/envelope_view.h"
 #include "gui/editors/freehand_stroke.h"
 #include "gui/graphs/axis_renderer.h"
-#include "gui/graphs/graph.h"
 #include "presets/preset_manager.h"
 
 class YControl;
@@ -23,7 +20,7 @@ class YControl;
 /// The envelope may be played meanwhile, or loaded by the host. So the graph works on a copy, and
 /// holds the owner's lock only to compare and to exchange: a step that began with another envelope
 /// than there is now changes nothing.
-class YEnvelopeGraph : public YEventTarget, public YGraphWithRanges, public YPresetBase {
+class YEnvelopeGraph : public YEventTarget, public YGraph, public YPresetBase {
  public:
   YEnvelopeGraph();
   ~YEnvelopeGraph() override;
@@ -84,59 +81,12 @@ class YEnvelopeGraph : public YEventTarget, public YGraphWithRanges, public YPre
   bool Change(YEnvelope changed);
   void PostChange();
 
-  // ---- What is where
-
-  int32_t GetColumn(double x) const;
-  int32_t GetRow(double y) const;
-  /// Of a point or another place.
-  template <class Place>
-  YPoint GetPixel(const Place& place) const {
-    return {GetColumn(place.x), GetRow(place.y)};
-  }
-  /// Between a point and the next one. Where points are crowded, handles would only hide them; they
-  /// are there once the user zooms in.
-  bool HasRoom(const YGraphEditor& editor, size_t index) const;
-  bool HasSmoothingHandle(const YGraphEditor& editor, size_t index) const;
-  /// Where the handle for the curve behind a point is, for kinds that can be bent.
-  std::optional<YPointF> GetCurvatureHandle(const YGraphEditor& editor, size_t index) const;
-  /// The columns between which the corner at a point is smoothed.
-  struct Columns {
-    int32_t first;
-    int32_t last;
-  };
-  Columns GetSmoothedColumns(size_t index) const;
-
-  std::optional<size_t> FindPoint(const YGraphEditor& editor, YPoint place) const;
-  std::optional<size_t> FindSmoothing(const YGraphEditor& editor, YPoint place) const;
-  /// These two answer with the point at which the curve starts.
-  std::optional<size_t> FindCurvature(const YGraphEditor& editor, YPoint place) const;
-  std::optional<size_t> FindLine(const YGraphEditor& editor, YPoint place) const;
-
-  /// What a button has taken hold of, or does.
-  struct Handle {
-    enum Kind {
-      None,
-      Selection,
-      Point,
-      Curvature,
-      Line,
-      LeftSmoothing,
-      RightSmoothing,
-      Stroke,
-      Eraser
-    };
-    Kind kind = None;
-    size_t index = 0;
-  };
-  Handle FindHandle(const YGraphEditor& editor, YPoint place) const;
-  bool IsInSelection(const YEnvelopePoint& point) const;
-  bool IsDraggedWith(size_t taken, size_t index) const;
-
   // ---- Input
 
+  using Handle = YEnvelopeHandle;
   bool Press(YGraphEditor& editor, YPoint place, uint8_t modifiers);
   bool DoubleClick(YGraphEditor& editor, YPoint place, uint8_t modifiers);
-  bool Turn(const YGraphEditor& editor, YPoint place, int32_t notches);
+  bool Turn(YPoint place, int32_t notches);
   bool HandleKey(const YSystemEvent& event);
   void OpenMenu(YGraphEditor& editor, YPoint place);
   void OnMenuClosed(const YOnNotifyParams&);
@@ -144,6 +94,9 @@ class YEnvelopeGraph : public YEventTarget, public YGraphWithRanges, public YPre
   void BeginDrag(const YGraphEditor& editor, Handle handle, YPoint place);
   void Drag(const YGraphEditor& editor, YPoint place, uint8_t modifiers);
   void EndDrag(uint8_t modifiers);
+  /// Whether a point moves along when another one is taken.
+  bool IsDraggedWith(size_t taken, size_t index) const;
+  bool IsInSelection(const YEnvelopePoint& point) const;
   void DragPoints(const YGraphEditor& editor, YPoint place, bool fine);
   double LimitWay(double way) const;
   void DragCurvature(YPoint place);
@@ -151,6 +104,9 @@ class YEnvelopeGraph : public YEventTarget, public YGraphWithRanges, public YPre
   void DragSmoothing(YPoint place);
   void DrawStroke(const YGraphEditor& editor);
   void Erase(YPoint place);
+  void Clear(YEnvelope& envelope, int32_t first, int32_t last) const;
+  std::vector<int32_t> LayOnto(const YFreehandStroke& stroke, YEnvelope& envelope, int32_t first,
+                               int32_t last) const;
 
   /// The value at a place, on the grid if the user wants that.
   YPointF GetValueAt(const YGraphEditor& editor, YPoint place) const;
@@ -169,9 +125,8 @@ class YEnvelopeGraph : public YEventTarget, public YGraphWithRanges, public YPre
   YEnvelope* envelope_ = &own_;
   YSynchronizer* modelLock_ = nullptr;
 
-  /// The envelope as it was last seen, and its curve. All indices belong to it.
-  YEnvelope shown_;
-  YEnvelopeComputer curve_;
+  /// The envelope as it was last seen. All indices belong to it.
+  YEnvelopeView shown_;
   YAxisRendererIntegers scales_[2];
 
   Handle dragged_;

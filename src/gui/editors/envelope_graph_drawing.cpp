@@ -40,10 +40,11 @@ class YEnvelopeGraph::Painter {
  public:
   Painter(const YEnvelopeGraph& graph, const YGraphEditor& editor, YDrawer& drawer)
       : graph_(graph),
-        editor_(editor),
+        view_(graph.shown_),
         drawer_(drawer),
-        points_(graph.shown_.points),
+        points_(view_.envelope.points),
         plot_(editor.GetPlot()),
+        client_(editor.clientRect),
         base_(graph.GetColor(drawer)),
         color_(base_.Weakened(200)) {}
 
@@ -54,7 +55,7 @@ class YEnvelopeGraph::Painter {
  private:
   /// Lines to what lies far outside end soon behind the edge.
   double GetRow(double value) const {
-    return std::clamp(graph_.y_.ToPixel(value), plot_.top - 100.0, plot_.bottom + 100.0);
+    return std::clamp(view_.y.ToPixel(value), plot_.top - 100.0, plot_.bottom + 100.0);
   }
   void DrawLine(int32_t first, const std::vector<double>& rows);
   void Fill(int32_t first, const std::vector<double>& rows);
@@ -63,10 +64,11 @@ class YEnvelopeGraph::Painter {
   bool IsSelected(const YEnvelopePoint& point) const;
 
   const YEnvelopeGraph& graph_;
-  const YGraphEditor& editor_;
+  const YEnvelopeView& view_;
   YDrawer& drawer_;
   const std::vector<YEnvelopePoint>& points_;
   const YRect plot_;
+  const YRect client_;
   const YColor base_;
   const YColor color_;
 };
@@ -74,10 +76,10 @@ class YEnvelopeGraph::Painter {
 void YEnvelopeGraph::Draw(YGraphEditor& editor, YDrawer& drawer) {
   Refresh();
   UpdateMapping(editor);
-  if (shown_.points.empty() || x_.scale == 0) return;
+  if (shown_.envelope.points.empty() || shown_.x.scale == 0) return;
   Painter painter(*this, editor, drawer);
   painter.DrawCurve();
-  if (!editable || shown_.drawingMode) return;
+  if (!editable || shown_.envelope.drawingMode) return;
   painter.DrawHandles();
   if (dragged_.kind == Handle::Selection) painter.DrawSelection();
   if (const YString hint = GetHint(editor); !hint.IsEmpty()) editor.SetHint(hint);
@@ -94,9 +96,9 @@ void YEnvelopeGraph::Painter::DrawCurve() {
 
   // One sample for each column, for both the area and the line.
   std::vector<double> rows(static_cast<size_t>(count));
-  graph_.curve_.ComputeRange(rows.data(), graph_.x_.ToValue(first), 1 / graph_.x_.scale, count);
+  view_.curve.ComputeRange(rows.data(), view_.x.ToValue(first), 1 / view_.x.scale, count);
   for (double& row : rows) {
-    row = GetRow(std::clamp(row, graph_.shown_.minY, graph_.shown_.maxY));
+    row = GetRow(std::clamp(row, view_.envelope.minY, view_.envelope.maxY));
   }
   if (graph_.fillsUnderCurve) Fill(first, rows);
   DrawLine(first, rows);
@@ -106,17 +108,16 @@ void YEnvelopeGraph::Painter::DrawCurve() {
 /// samples miss.
 void YEnvelopeGraph::Painter::DrawLine(int32_t first, const std::vector<double>& rows) {
   const auto rowAt = [&](int32_t column) { return rows[static_cast<size_t>(column - first)]; };
-  const int32_t start = std::max(first, graph_.GetColumn(points_.front().x));
+  const int32_t start = std::max(first, view_.GetColumn(points_.front().x));
   const int32_t end =
-      std::min(first + static_cast<int32_t>(rows.size()) - 1, graph_.GetColumn(points_.back().x));
+      std::min(first + static_cast<int32_t>(rows.size()) - 1, view_.GetColumn(points_.back().x));
   if (start >= end) return;
-  auto point = std::ranges::upper_bound(points_, graph_.x_.ToValue(start), {}, &YEnvelopePoint::x);
+  auto point = std::ranges::upper_bound(points_, view_.x.ToValue(start), {}, &YEnvelopePoint::x);
   drawer_.MoveToF({static_cast<double>(start), rowAt(start)});
   for (int32_t column = start + 1; column <= end; ++column) {
-    for (; point != points_.end() && graph_.x_.ToPixel(point->x) < column; ++point) {
+    for (; point != points_.end() && view_.x.ToPixel(point->x) < column; ++point) {
       if (point->smoothX1 > 0 || point->GetRightSmoothing() > 0) continue;
-      drawer_.LineToF({graph_.x_.ToPixel(point->x), GetRow(point->y)}, color_,
-                      YColorOp::AlphaBlend);
+      drawer_.LineToF({view_.x.ToPixel(point->x), GetRow(point->y)}, color_, YColorOp::AlphaBlend);
     }
     drawer_.LineToF({static_cast<double>(column), rowAt(column)}, color_, YColorOp::AlphaBlend);
   }
@@ -156,17 +157,18 @@ void YEnvelopeGraph::Painter::FillRows(const YRect& rect) {
 
 void YEnvelopeGraph::Painter::DrawHandles() {
   {
-    const YDrawerClipGuard clip(
-        drawer_, {plot_.left - 2, editor_.clientRect.top, plot_.right + 2, plot_.bottom + 2});
+    const YDrawerClipGuard clip(drawer_,
+                                {plot_.left - 2, client_.top, plot_.right + 2, plot_.bottom + 2});
     for (size_t i = 0; i < points_.size(); ++i) DrawPoint(i);
   }
   const YDrawerClipGuard clip(drawer_, plot_);
   const int32_t radius = drawer_.ScaleX(3);
-  const YColor inside = InvertBrightness(color_);
+  const auto light = static_cast<uint8_t>(255 - GetBrightness(color_));
+  const YColor inside = {light, light, light, color_.alpha};
   for (size_t i = 0; i < points_.size(); ++i) {
-    const std::optional<YPointF> handle = graph_.GetCurvatureHandle(editor_, i);
+    const std::optional<YPointF> handle = view_.GetCurvatureHandle(i);
     if (!handle) continue;
-    const YPoint center = graph_.GetPixel(*handle);
+    const YPoint center = view_.GetPixel(*handle);
     drawer_.FillCircle(center, radius, inside, YColorOp::AlphaBlend);
     drawer_.Circle(center, radius, color_, YColorOp::AlphaBlend);
   }
@@ -175,11 +177,9 @@ void YEnvelopeGraph::Painter::DrawHandles() {
 /// The point itself, with the part of the axis on which its corner is smoothed.
 void YEnvelopeGraph::Painter::DrawPoint(size_t index) {
   const YEnvelopePoint& point = points_[index];
-  const YPoint center = graph_.GetPixel(point);
-  if (graph_.HasSmoothingHandle(editor_, index)) {
-    const Columns smoothed = graph_.GetSmoothedColumns(index);
-    const int32_t left = std::min(smoothed.first, center.x - drawer_.ScaleX(8));
-    const int32_t right = std::max(smoothed.last, center.x + drawer_.ScaleX(8));
+  const YPoint center = view_.GetPixel(point);
+  if (const auto columns = view_.GetSmoothingHandle(index)) {
+    const auto [left, right] = *columns;
     const int32_t thin = drawer_.ScaleX(1);
     const auto fill = [&](int32_t from, int32_t to, int32_t reach) {
       drawer_.FillRectangle({from, center.y - reach, to, center.y + reach}, color_,
@@ -202,8 +202,8 @@ bool YEnvelopeGraph::Painter::IsSelected(const YEnvelopePoint& point) const {
 
 void YEnvelopeGraph::Painter::DrawSelection() {
   const YDrawerClipGuard clip(drawer_, plot_);
-  const YPoint from = graph_.GetPixel(graph_.selection_[0]);
-  const YPoint to = graph_.GetPixel(graph_.selection_[1]);
+  const YPoint from = view_.GetPixel(graph_.selection_[0]);
+  const YPoint to = view_.GetPixel(graph_.selection_[1]);
   const YRect rect = YRect{from.x, from.y, from.x, from.y} | YRect{to.x, to.y, to.x, to.y};
   const YColor green = drawer_.GetStdColor(YStdColor::Green);
   drawer_.FillRectangle(rect, green.Weakened(50), YColorOp::AlphaBlend);
@@ -217,7 +217,7 @@ YString YEnvelopeGraph::GetHint(const YGraphEditor& editor) const {
     return editor.bottom.Format(value.x) + ", " + editor.left.Format(value.y);
   };
   const auto textOfPoint = [&](size_t index) {
-    const YEnvelopePoint& point = shown_.points[index];
+    const YEnvelopePoint& point = shown_.envelope.points[index];
     return pointText ? pointText(point) : textOf({point.x, point.y});
   };
   switch (dragged_.kind) {
@@ -226,13 +226,14 @@ YString YEnvelopeGraph::GetHint(const YGraphEditor& editor) const {
     case Handle::Point:
       return textOfPoint(dragged_.index);
     case Handle::Curvature:
-      return shown_.points[dragged_.index].GetCurvatureText();
+      return shown_.envelope.points[dragged_.index].GetCurvatureText();
     case Handle::Line:
       return "A = " + textOfPoint(dragged_.index) + "\nB = " + textOfPoint(dragged_.index + 1);
     case Handle::LeftSmoothing:
-      return YValuePercents::FormatFraction(shown_.points[dragged_.index].smoothX1);
+      return YValuePercents::FormatFraction(shown_.envelope.points[dragged_.index].smoothX1);
     case Handle::RightSmoothing:
-      return YValuePercents::FormatFraction(shown_.points[dragged_.index].GetRightSmoothing());
+      return YValuePercents::FormatFraction(
+          shown_.envelope.points[dragged_.index].GetRightSmoothing());
     default:
       return {};
   }

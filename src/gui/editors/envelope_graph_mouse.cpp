@@ -6,7 +6,6 @@
 #include "gui/editors/envelope_graph.h"
 #include "gui/editors/envelope_menu.h"
 #include "gui/graphs/graph_editor.h"
-#include "gui/window/style.h"
 #include "gui/window/windows.h"
 
 namespace {
@@ -20,128 +19,11 @@ constexpr int32_t kStrokeReach = 3;
 /// As close as `YEnvelope::Validate` lets points come.
 constexpr double kLeastDistance = 1e-10;
 
-/// In a small part of the range, what lies outside may be further away than pixels can be counted.
-int32_t Round(double pixel) {
-  constexpr double kFar = 1e6;
-  return static_cast<int32_t>(std::lround(std::clamp(pixel, -kFar, kFar)));
-}
-
-bool IsNear(YPoint a, YPoint b, YPoint reach) {
-  return std::abs(a.x - b.x) <= reach.x && std::abs(a.y - b.y) <= reach.y;
-}
-
-YPoint Scale(const YGraphEditor& editor, int32_t reach) {
-  return {editor.GetStyle().ScaleX(reach), editor.GetStyle().ScaleY(reach)};
-}
-
 YPoint LimitTo(const YRect& area, YPoint place) {
   return {std::clamp(place.x, area.left, area.right), std::clamp(place.y, area.top, area.bottom)};
 }
 
-bool CanMove(const YEnvelopePoint& point) {
-  return !point.Has(kEnvelopeLocked) && !(point.Has(kEnvelopeFixedX) && point.Has(kEnvelopeFixedY));
-}
-
 }  // namespace
-
-// ---- What is where
-
-int32_t YEnvelopeGraph::GetColumn(double x) const {
-  return Round(x_.ToPixel(x));
-}
-
-int32_t YEnvelopeGraph::GetRow(double y) const {
-  return Round(y_.ToPixel(y));
-}
-
-bool YEnvelopeGraph::HasRoom(const YGraphEditor& editor, size_t index) const {
-  return !IsNear(GetPixel(shown_.points[index]), GetPixel(shown_.points[index + 1]),
-                 Scale(editor, 16));
-}
-
-bool YEnvelopeGraph::HasSmoothingHandle(const YGraphEditor& editor, size_t index) const {
-  const YEnvelopePoint& point = shown_.points[index];
-  const size_t count = shown_.points.size();
-  if (point.smoothX1 > 0 || point.GetRightSmoothing() > 0) return count > 1;
-  return count > 1 && (index == 0 || HasRoom(editor, index - 1)) &&
-         (index + 1 == count || HasRoom(editor, index));
-}
-
-std::optional<YPointF> YEnvelopeGraph::GetCurvatureHandle(const YGraphEditor& editor,
-                                                          size_t index) const {
-  if (index + 1 >= shown_.points.size() || !HasRoom(editor, index)) return {};
-  const YEnvelopePoint &from = shown_.points[index], &to = shown_.points[index + 1];
-  const YEnvelopePointTypeInfo& info = GetInfo(from.type);
-  if (!info.usesCurvature && !info.usesCurvatureX) return {};
-  if (info.handleOnCurve) {
-    const double middle = (from.x + to.x) / 2;
-    return YPointF{middle, to.x - from.x < 1e-5 ? (from.y + to.y) / 2 : curve_.GetValue(middle)};
-  }
-  return YPointF{std::lerp(from.x, to.x, (1 + from.curvatureX) / 2),
-                 std::lerp(from.y, to.y, (1 + from.curvature) / 2)};
-}
-
-YEnvelopeGraph::Columns YEnvelopeGraph::GetSmoothedColumns(size_t index) const {
-  const YEnvelopePoint& point = shown_.points[index];
-  const YEnvelope::Reach reach = shown_.GetSmoothingReach(index);
-  return {GetColumn(point.x - reach.left * point.smoothX1),
-          GetColumn(point.x + reach.right * point.GetRightSmoothing())};
-}
-
-std::optional<size_t> YEnvelopeGraph::FindPoint(const YGraphEditor& editor, YPoint place) const {
-  const YPoint reach = Scale(editor, 5);
-  for (size_t i = 0; i < shown_.points.size(); ++i) {
-    if (IsNear(GetPixel(shown_.points[i]), place, reach)) return i;
-  }
-  return {};
-}
-
-std::optional<size_t> YEnvelopeGraph::FindCurvature(const YGraphEditor& editor,
-                                                    YPoint place) const {
-  const YPoint reach = Scale(editor, 4);
-  for (size_t i = 0; i < shown_.points.size(); ++i) {
-    const std::optional<YPointF> handle = GetCurvatureHandle(editor, i);
-    if (handle && IsNear(GetPixel(*handle), place, reach)) return i;
-  }
-  return {};
-}
-
-std::optional<size_t> YEnvelopeGraph::FindSmoothing(const YGraphEditor& editor,
-                                                    YPoint place) const {
-  const YPoint reach = {editor.GetStyle().ScaleX(8), editor.GetStyle().ScaleY(5)};
-  for (size_t i = 0; i < shown_.points.size(); ++i) {
-    const YPoint center = GetPixel(shown_.points[i]);
-    if (std::abs(center.y - place.y) > reach.y || !HasSmoothingHandle(editor, i)) continue;
-    const auto [left, right] = GetSmoothedColumns(i);
-    if (std::abs(center.x - place.x) <= reach.x || (left <= place.x && place.x <= right)) return i;
-  }
-  return {};
-}
-
-std::optional<size_t> YEnvelopeGraph::FindLine(const YGraphEditor& editor, YPoint place) const {
-  const std::vector<YEnvelopePoint>& points = shown_.points;
-  const double x = x_.ToValue(place.x);
-  if (std::abs(GetRow(curve_.GetValue(x)) - place.y) > Scale(editor, 2).y) return {};
-  const auto next = std::ranges::upper_bound(points, x, {}, &YEnvelopePoint::x);
-  if (next == points.begin() || next == points.end()) return {};
-  return static_cast<size_t>(next - points.begin()) - 1;
-}
-
-/// What can't be changed is passed by, so that what lies beside it can be taken.
-YEnvelopeGraph::Handle YEnvelopeGraph::FindHandle(const YGraphEditor& editor, YPoint place) const {
-  const std::vector<YEnvelopePoint>& points = shown_.points;
-  const auto isFree = [&](size_t i) { return !points[i].Has(kEnvelopeLocked); };
-  if (const auto i = FindPoint(editor, place); i && CanMove(points[*i])) return {Handle::Point, *i};
-  if (const auto i = FindCurvature(editor, place); i && isFree(*i)) return {Handle::Curvature, *i};
-  if (const auto i = FindSmoothing(editor, place); i && isFree(*i)) {
-    const bool isLeft = place.x < GetColumn(points[*i].x);
-    return {isLeft ? Handle::LeftSmoothing : Handle::RightSmoothing, *i};
-  }
-  if (const auto i = FindLine(editor, place); i && isFree(*i) && isFree(*i + 1)) {
-    return {Handle::Line, *i};
-  }
-  return {};
-}
 
 bool YEnvelopeGraph::IsInSelection(const YEnvelopePoint& point) const {
   const auto [left, right] = std::minmax(selection_[0].x, selection_[1].x);
@@ -149,14 +31,13 @@ bool YEnvelopeGraph::IsInSelection(const YEnvelopePoint& point) const {
   return left <= point.x && point.x <= right && low <= point.y && point.y <= high;
 }
 
-bool YEnvelopeGraph::GetPointerShape(const YGraphEditor& editor, YPoint point,
-                                     YStdCursor& shape) const {
+bool YEnvelopeGraph::GetPointerShape(const YGraphEditor&, YPoint point, YStdCursor& shape) const {
   const uint8_t held = YWindows::GetInstance()->GetWindowSystem().GetKeyboardState();
   Handle handle = dragged_;
   if (handle.kind == Handle::None) {
     if (held & YModifierAlt) return false;
-    const bool draws = shown_.drawingMode || held & YModifierCtrl;
-    handle = draws ? Handle{Handle::Stroke} : FindHandle(editor, point);
+    const bool draws = shown_.envelope.drawingMode || held & YModifierCtrl;
+    handle = draws ? Handle{Handle::Stroke} : shown_.FindHandle(point);
   }
   constexpr YStdCursor kShapes[] = {
       YStdCursor::Arrow,          YStdCursor::Arrow,       YStdCursor::Move,
@@ -173,11 +54,13 @@ bool YEnvelopeGraph::HandleEvent(YGraphEditor& editor, const YSystemEvent& event
   UpdateMapping(editor);
   const YPoint place = editor.ToLocal(event.position);
   const bool isInside = editor.clientRect.Contains(place);
-  const bool isPlain = !(event.modifiers & (YModifierCtrl | YModifierShift));
+  const bool isPlain = !(event.modifiers & (YModifierCtrl | YModifierShift | YModifierAlt));
   switch (event.kind) {
     case YSystemEvent::LeftButtonDown:
       return isInside && Press(editor, place, event.modifiers);
     case YSystemEvent::LeftDoubleClick:
+      // With Alt it was for the editor, which has zoomed.
+      if (event.modifiers & YModifierAlt) return true;
       return isInside && DoubleClick(editor, place, event.modifiers);
     case YSystemEvent::MiddleButtonDown:
       if (isInside) BeginDrag(editor, {Handle::Stroke}, place);
@@ -208,7 +91,7 @@ bool YEnvelopeGraph::HandleEvent(YGraphEditor& editor, const YSystemEvent& event
       editor.Invalidate();
       return false;
     case YSystemEvent::MouseWheel:
-      return Turn(editor, place, YCountNotches(event));
+      return Turn(place, YCountNotches(event));
     case YSystemEvent::KeyDown:
       if (!HandleKey(event)) return false;
       editor.Invalidate();
@@ -219,8 +102,8 @@ bool YEnvelopeGraph::HandleEvent(YGraphEditor& editor, const YSystemEvent& event
 }
 
 bool YEnvelopeGraph::Press(YGraphEditor& editor, YPoint place, uint8_t modifiers) {
-  const bool draws = shown_.drawingMode || modifiers & YModifierCtrl;
-  Handle handle = draws ? Handle{Handle::Stroke} : FindHandle(editor, place);
+  const bool draws = shown_.envelope.drawingMode || modifiers & YModifierCtrl;
+  Handle handle = draws ? Handle{Handle::Stroke} : shown_.FindHandle(place);
   if (handle.kind == Handle::None) {
     handle.kind = Handle::Selection;
     if (!(modifiers & YModifierShift)) Select([](const YEnvelopePoint&) { return false; });
@@ -232,11 +115,12 @@ bool YEnvelopeGraph::Press(YGraphEditor& editor, YPoint place, uint8_t modifiers
 
 bool YEnvelopeGraph::DoubleClick(YGraphEditor& editor, YPoint place, uint8_t modifiers) {
   // Whoever draws quickly doesn't mean a double click.
-  if (shown_.drawingMode || modifiers & YModifierCtrl) return Press(editor, place, modifiers);
-  YEnvelope changed = shown_;
-  if (const auto i = FindPoint(editor, place); i && !changed.points[*i].Has(kEnvelopeLocked)) {
+  if (shown_.envelope.drawingMode || modifiers & YModifierCtrl)
+    return Press(editor, place, modifiers);
+  YEnvelope changed = shown_.envelope;
+  if (const auto i = shown_.FindPoint(place); i && !changed.points[*i].Has(kEnvelopeLocked)) {
     Delete(changed, [&](size_t index) { return index == *i; });
-    if (changed.points.size() < shown_.points.size()) {
+    if (changed.points.size() < shown_.envelope.points.size()) {
       Change(std::move(changed));
       return true;
     }
@@ -244,29 +128,30 @@ bool YEnvelopeGraph::DoubleClick(YGraphEditor& editor, YPoint place, uint8_t mod
   const auto isFree = [&](std::optional<size_t> i) {
     return i && !changed.points[*i].Has(kEnvelopeLocked);
   };
-  if (const auto i = FindCurvature(editor, place); isFree(i)) {
+  if (const auto i = shown_.FindCurvature(place); isFree(i)) {
     changed.points[*i].curvatureX = changed.points[*i].curvature = 0;
     Change(std::move(changed));
     return true;
   }
-  if (const auto i = FindSmoothing(editor, place); isFree(i)) {
+  if (const auto i = shown_.FindSmoothing(place); isFree(i)) {
     changed.points[*i].smoothX1 = changed.points[*i].smoothX2 = 0;
     Change(std::move(changed));
     return true;
   }
   for (YEnvelopePoint& point : changed.points) point.flags &= ~kEnvelopeSelected;
   const std::optional<size_t> inserted = Insert(changed, GetValueAt(editor, place));
-  if (inserted && Change(std::move(changed)) && *inserted < shown_.points.size()) {
+  if (inserted && Change(std::move(changed)) && *inserted < shown_.envelope.points.size()) {
     BeginDrag(editor, {Handle::Point, *inserted}, place);
   }
   return true;
 }
 
-bool YEnvelopeGraph::Turn(const YGraphEditor& editor, YPoint place, int32_t notches) {
-  std::optional<size_t> found = FindSmoothing(editor, place);
-  if (!found) found = FindPoint(editor, place);
-  if (shown_.drawingMode || !found || shown_.points[*found].Has(kEnvelopeLocked)) return false;
-  YEnvelope changed = shown_;
+bool YEnvelopeGraph::Turn(YPoint place, int32_t notches) {
+  std::optional<size_t> found = shown_.FindSmoothing(place);
+  if (!found) found = shown_.FindPoint(place);
+  if (shown_.envelope.drawingMode || !found || shown_.envelope.points[*found].Has(kEnvelopeLocked))
+    return false;
+  YEnvelope changed = shown_.envelope;
   const auto widen = [&](double& width) {
     width = std::clamp(width + kWheelStep * notches, 0.0, 1.0);
   };
@@ -288,8 +173,8 @@ bool YEnvelopeGraph::HandleKey(const YSystemEvent& event) {
   }
   if (event.keyCode != YKeyDelete) return false;
   std::vector<size_t> selected;
-  for (size_t i = 0; i < shown_.points.size(); ++i) {
-    if (shown_.points[i].Has(kEnvelopeSelected)) selected.push_back(i);
+  for (size_t i = 0; i < shown_.envelope.points.size(); ++i) {
+    if (shown_.envelope.points[i].Has(kEnvelopeSelected)) selected.push_back(i);
   }
   if (selected.empty()) return false;
   DeletePoints(selected);
@@ -297,7 +182,7 @@ bool YEnvelopeGraph::HandleKey(const YSystemEvent& event) {
 }
 
 void YEnvelopeGraph::Select(const std::function<bool(const YEnvelopePoint&)>& isMeant) {
-  YEnvelope changed = shown_;
+  YEnvelope changed = shown_.envelope;
   for (YEnvelopePoint& point : changed.points) {
     point.flags &= ~kEnvelopeSelected;
     if (isMeant(point)) point.flags |= kEnvelopeSelected;
@@ -306,20 +191,20 @@ void YEnvelopeGraph::Select(const std::function<bool(const YEnvelopePoint&)>& is
 }
 
 void YEnvelopeGraph::OpenMenu(YGraphEditor& editor, YPoint place) {
-  const std::vector<YEnvelopePoint>& points = shown_.points;
+  const std::vector<YEnvelopePoint>& points = shown_.envelope.points;
   std::vector<size_t> targets;
-  const auto point = shown_.drawingMode ? std::nullopt : FindPoint(editor, place);
-  if (shown_.drawingMode) {
+  const auto point = shown_.envelope.drawingMode ? std::nullopt : shown_.FindPoint(place);
+  if (shown_.envelope.drawingMode) {
     // Nothing else can be seen.
   } else if (point && !points[*point].Has(kEnvelopeSelected)) {
     targets = {*point};
   } else if (point) {
     // The selection.
-  } else if (const auto bent = FindCurvature(editor, place)) {
+  } else if (const auto bent = shown_.FindCurvature(place)) {
     targets = {*bent};
-  } else if (const auto smoothed = FindSmoothing(editor, place)) {
+  } else if (const auto smoothed = shown_.FindSmoothing(place)) {
     targets = {*smoothed};
-  } else if (const auto line = FindLine(editor, place)) {
+  } else if (const auto line = shown_.FindLine(place)) {
     targets = {*line, *line + 1};
   }
   if (targets.empty()) {
@@ -346,9 +231,9 @@ void YEnvelopeGraph::BeginDrag(const YGraphEditor& editor, Handle handle, YPoint
   dragged_ = handle;
   lastPlace_ = place;
   start_.clear();
-  for (const YEnvelopePoint& point : shown_.points) start_.push_back({point.x, point.y});
+  for (const YEnvelopePoint& point : shown_.envelope.points) start_.push_back({point.x, point.y});
   way_ = {};
-  selection_[0] = selection_[1] = {x_.ToValue(place.x), y_.ToValue(place.y)};
+  selection_[0] = selection_[1] = shown_.GetValue(place);
   if (handle.kind == Handle::Stroke) {
     stroke_ = YFreehandStroke(LimitTo(editor.GetPlot(), place));
     DrawStroke(editor);
@@ -361,7 +246,7 @@ void YEnvelopeGraph::Drag(const YGraphEditor& editor, YPoint place, uint8_t modi
   const bool fine = modifiers & YModifierShift;
   switch (dragged_.kind) {
     case Handle::Selection:
-      selection_[1] = {x_.ToValue(place.x), y_.ToValue(place.y)};
+      selection_[1] = shown_.GetValue(place);
       break;
     case Handle::Point:
       DragPoints(editor, place, fine);
@@ -388,7 +273,8 @@ void YEnvelopeGraph::Drag(const YGraphEditor& editor, YPoint place, uint8_t modi
   }
   lastPlace_ = place;
   // Points that had no room were dropped.
-  if (dragged_.kind < Handle::Stroke && start_.size() != shown_.points.size()) dragged_ = {};
+  if (dragged_.kind < Handle::Stroke && start_.size() != shown_.envelope.points.size())
+    dragged_ = {};
 }
 
 void YEnvelopeGraph::EndDrag(uint8_t modifiers) {
@@ -402,29 +288,30 @@ void YEnvelopeGraph::EndDrag(uint8_t modifiers) {
 }
 
 YPointF YEnvelopeGraph::GetValueAt(const YGraphEditor& editor, YPoint place) const {
-  return {Snap(editor, YHorizontal, x_.ToValue(place.x)),
-          Snap(editor, YVertical, y_.ToValue(place.y))};
+  return {Snap(editor, YHorizontal, shown_.x.ToValue(place.x)),
+          Snap(editor, YVertical, shown_.y.ToValue(place.y))};
 }
 
 double YEnvelopeGraph::Snap(const YGraphEditor& editor, YAxis axis, double value) const {
   const bool upright = axis == YVertical;
-  const double low = upright ? shown_.minY : shown_.minX;
-  const double range = (upright ? shown_.maxY : shown_.maxX) - low;
-  if (!(upright ? shown_.snapToGridY : shown_.snapToGridX) || range <= 0) return value;
+  const double low = upright ? shown_.envelope.minY : shown_.envelope.minX;
+  const double range = (upright ? shown_.envelope.maxY : shown_.envelope.maxX) - low;
+  if (!(upright ? shown_.envelope.snapToGridY : shown_.envelope.snapToGridX) || range <= 0)
+    return value;
   return low + range * editor.SnapToGrid(axis, (value - low) / range);
 }
 
 /// Who takes one of several selected points has them all.
 bool YEnvelopeGraph::IsDraggedWith(size_t taken, size_t index) const {
-  return index == taken || (shown_.points[taken].Has(kEnvelopeSelected) &&
-                            shown_.points[index].Has(kEnvelopeSelected));
+  return index == taken || (shown_.envelope.points[taken].Has(kEnvelopeSelected) &&
+                            shown_.envelope.points[index].Has(kEnvelopeSelected));
 }
 
 /// All are moved from where they were at first, so those that an edge has held back get their
 /// distances again.
 void YEnvelopeGraph::DragPoints(const YGraphEditor& editor, YPoint place, bool fine) {
-  YEnvelope changed = shown_;
-  const YEnvelopePoint& taken = shown_.points[dragged_.index];
+  YEnvelope changed = shown_.envelope;
+  const YEnvelopePoint& taken = shown_.envelope.points[dragged_.index];
   const YPointF start = start_[dragged_.index];
   if (fine) {
     way_.x += (place.x - lastPlace_.x) * kFineStep * (changed.maxX - changed.minX);
@@ -450,19 +337,19 @@ void YEnvelopeGraph::DragPoints(const YGraphEditor& editor, YPoint place, bool f
 double YEnvelopeGraph::LimitWay(double way) const {
   const auto moves = [&](size_t i) {
     return IsDraggedWith(dragged_.index, i) &&
-           !shown_.points[i].Has(kEnvelopeFixedX | kEnvelopeLocked);
+           !shown_.envelope.points[i].Has(kEnvelopeFixedX | kEnvelopeLocked);
   };
-  double least = shown_.minX - shown_.maxX, most = -least;
+  double least = shown_.envelope.minX - shown_.envelope.maxX, most = -least;
   for (size_t i = 0; i < start_.size(); ++i) {
     if (!moves(i)) continue;
     const double x = start_[i].x;
     if (i == 0) {
-      least = std::max(least, shown_.minX - x);
+      least = std::max(least, shown_.envelope.minX - x);
     } else if (!moves(i - 1)) {
       least = std::max(least, start_[i - 1].x + kLeastDistance - x);
     }
     if (i + 1 == start_.size()) {
-      most = std::min(most, shown_.maxX - x);
+      most = std::min(most, shown_.envelope.maxX - x);
     } else if (!moves(i + 1)) {
       most = std::min(most, start_[i + 1].x - kLeastDistance - x);
     }
@@ -471,7 +358,7 @@ double YEnvelopeGraph::LimitWay(double way) const {
 }
 
 void YEnvelopeGraph::DragCurvature(YPoint place) {
-  YEnvelope changed = shown_;
+  YEnvelope changed = shown_.envelope;
   YEnvelopePoint& from = changed.points[dragged_.index];
   const YEnvelopePoint& to = changed.points[dragged_.index + 1];
   const YEnvelopePointTypeInfo& info = GetInfo(from.type);
@@ -483,8 +370,8 @@ void YEnvelopeGraph::DragCurvature(YPoint place) {
     const auto between = [](double value, double start, double end, double& curvature) {
       if (start != end) curvature = 2 * (value - start) / (end - start) - 1;
     };
-    if (info.usesCurvatureX) between(x_.ToValue(place.x), from.x, to.x, from.curvatureX);
-    between(y_.ToValue(place.y), from.y, to.y, from.curvature);
+    if (info.usesCurvatureX) between(shown_.x.ToValue(place.x), from.x, to.x, from.curvatureX);
+    between(shown_.y.ToValue(place.y), from.y, to.y, from.curvature);
   }
   from.curvatureX = std::clamp(from.curvatureX, -1.0, 1.0);
   from.curvature = std::clamp(from.curvature, -1.0, 1.0);
@@ -492,10 +379,10 @@ void YEnvelopeGraph::DragCurvature(YPoint place) {
 }
 
 void YEnvelopeGraph::DragLine(const YGraphEditor& editor, YPoint place, bool fine) {
-  YEnvelope changed = shown_;
+  YEnvelope changed = shown_.envelope;
   const YPointF value = GetValueAt(editor, place);
   const double way = fine ? (lastPlace_.y - place.y) * kFineStep * (changed.maxY - changed.minY)
-                          : value.y - curve_.GetValue(value.x);
+                          : value.y - shown_.curve.GetValue(value.x);
   for (const size_t i : {dragged_.index, dragged_.index + 1}) {
     if (!changed.points[i].Has(kEnvelopeFixedY)) changed.points[i].y += way;
   }
@@ -503,67 +390,51 @@ void YEnvelopeGraph::DragLine(const YGraphEditor& editor, YPoint place, bool fin
 }
 
 void YEnvelopeGraph::DragSmoothing(YPoint place) {
-  YEnvelope changed = shown_;
+  YEnvelope changed = shown_.envelope;
   YEnvelopePoint& point = changed.points[dragged_.index];
   const YEnvelope::Reach reach = changed.GetSmoothingReach(dragged_.index);
   const bool isLeft = dragged_.kind == Handle::LeftSmoothing;
   const double whole = isLeft ? -reach.left : reach.right;
   if (whole == 0) return;
   double& width = isLeft ? point.smoothX1 : point.smoothX2;
-  width = std::clamp((x_.ToValue(place.x) - point.x) / whole, 0.0, 1.0);
+  width = std::clamp((shown_.x.ToValue(place.x) - point.x) / whole, 0.0, 1.0);
   if (point.Has(kEnvelopeLockSides)) point.smoothX1 = point.smoothX2 = width;
   Change(std::move(changed));
 }
 
 // ---- Strokes
 
-/// Takes the place of all that stood in its columns.
+/// Takes the place of all that stood in its columns. On a grid it has a point on each line, and
+/// elsewhere only where it turns.
 void YEnvelopeGraph::DrawStroke(const YGraphEditor& editor) {
-  const bool snaps = shown_.snapToGridX;
+  const bool snaps = shown_.envelope.snapToGridX;
   YFreehandStroke stroke = stroke_;
-  if (shown_.snapToGridY) {
+  if (shown_.envelope.snapToGridY) {
     for (double& row : stroke.rows) {
-      row = y_.ToPixel(Snap(editor, YVertical, y_.ToValue(row)));
+      row = shown_.y.ToPixel(Snap(editor, YVertical, shown_.y.ToValue(row)));
     }
   }
   const auto valueAt = [&](int32_t column) {
-    return Snap(editor, YHorizontal, x_.ToValue(column));
+    return Snap(editor, YHorizontal, shown_.x.ToValue(column));
   };
   const int32_t reach = snaps ? 1 : kStrokeReach;
-  const int32_t first = GetColumn(valueAt(stroke.GetFirst())) - reach;
-  const int32_t last = GetColumn(valueAt(stroke.GetLast())) + reach;
+  const int32_t first = shown_.GetColumn(valueAt(stroke.GetFirst())) - reach;
+  const int32_t last = shown_.GetColumn(valueAt(stroke.GetLast())) + reach;
 
-  YEnvelope changed = shown_;
-  const auto isBelow = [&](const YEnvelopePoint& point) {
-    return first <= GetColumn(point.x) && GetColumn(point.x) <= last;
-  };
-  if (!snaps) {
-    Delete(changed, [&](size_t i) {
-      return isBelow(shown_.points[i]) && !shown_.points[i].Has(kEnvelopeLocked);
-    });
-  }
-  std::vector<int32_t> taken;
-  for (YEnvelopePoint& point : changed.points) {
-    if (!isBelow(point)) continue;
-    taken.push_back(GetColumn(point.x));
-    if (!point.Has(kEnvelopeFixedY | kEnvelopeLocked)) {
-      point.y = y_.ToValue(stroke.GetRow(taken.back()));
-    }
-  }
-
-  std::vector<int32_t> columns;
-  if (snaps) {
-    columns.resize(stroke.rows.size());
-    std::iota(columns.begin(), columns.end(), stroke.GetFirst());
-  } else {
-    columns = stroke.FindCorners();
-  }
-  for (const int32_t column : columns) {
-    const double x = valueAt(column);
-    if (std::ranges::binary_search(taken, GetColumn(x))) continue;
-    const auto inserted = Insert(changed, {x, y_.ToValue(stroke.GetRow(GetColumn(x)))});
+  YEnvelope changed = shown_.envelope;
+  if (!snaps) Clear(changed, first, last);
+  std::vector<int32_t> taken = LayOnto(stroke, changed, first, last);
+  std::vector<int32_t> columns(stroke.rows.size());
+  std::iota(columns.begin(), columns.end(), stroke.GetFirst());
+  if (!snaps) columns = stroke.FindCorners();
+  for (const int32_t place : columns) {
+    const double x = valueAt(place);
+    const int32_t column = shown_.GetColumn(x);
+    const auto next = std::ranges::lower_bound(taken, column);
+    if (next != taken.end() && *next == column) continue;
+    taken.insert(next, column);
+    const auto inserted = Insert(changed, {x, shown_.y.ToValue(stroke.GetRow(column))});
     if (!inserted) break;
-    taken.insert(std::ranges::upper_bound(taken, GetColumn(x)), GetColumn(x));
     // The kinds behind this one aren't lines, even while nothing bends them.
     YEnvelopePoint& point = changed.points[*inserted];
     if (point.type > YEnvelopePointType::Double1) point.type = YEnvelopePointType::Mode2;
@@ -571,13 +442,33 @@ void YEnvelopeGraph::DrawStroke(const YGraphEditor& editor) {
   Change(std::move(changed));
 }
 
+/// Deletes the points in some columns, but for locked ones.
+void YEnvelopeGraph::Clear(YEnvelope& envelope, int32_t first, int32_t last) const {
+  Delete(envelope, [&](size_t i) {
+    const YEnvelopePoint& point = shown_.envelope.points[i];
+    const int32_t column = shown_.GetColumn(point.x);
+    return first <= column && column <= last && !point.Has(kEnvelopeLocked);
+  });
+}
+
+/// Moves the points in some columns up or down to a stroke. Returns the columns in which there are
+/// any.
+std::vector<int32_t> YEnvelopeGraph::LayOnto(const YFreehandStroke& stroke, YEnvelope& envelope,
+                                             int32_t first, int32_t last) const {
+  std::vector<int32_t> columns;
+  for (YEnvelopePoint& point : envelope.points) {
+    const int32_t column = shown_.GetColumn(point.x);
+    if (column < first || column > last) continue;
+    columns.push_back(column);
+    if (point.Has(kEnvelopeFixedY | kEnvelopeLocked)) continue;
+    point.y = shown_.y.ToValue(stroke.GetRow(column));
+  }
+  return columns;
+}
+
 void YEnvelopeGraph::Erase(YPoint place) {
   const auto [from, to] = std::minmax(lastPlace_.x, place.x);
-  YEnvelope changed = shown_;
-  Delete(changed, [&](size_t i) {
-    const int32_t column = GetColumn(shown_.points[i].x);
-    return from - kStrokeReach <= column && column <= to + kStrokeReach &&
-           !shown_.points[i].Has(kEnvelopeLocked);
-  });
+  YEnvelope changed = shown_.envelope;
+  Clear(changed, from - kStrokeReach, to + kStrokeReach);
   Change(std::move(changed));
 }

@@ -118,6 +118,18 @@ TEST_F(EnvelopeGraphTest, DoubleClicksAddAndDelete) {
   EXPECT_THAT(GetPlaces(), ElementsAre(0.2, 0.4, 0.8));
 }
 
+TEST_F(EnvelopeGraphTest, ClicksThatZoomChangeNothing) {
+  desktop.PressKey(18);
+  DoubleClick(AtPoint(1));
+  DoubleClick(At(0.6, 0.9));
+  Grab(AtPoint(1), plat::Right);
+  Drop(plat::Right);
+  desktop.ReleaseKey(18);
+  desktop.Run();
+  EXPECT_THAT(GetPlaces(), ElementsAre(0.1, 0.4, 0.8));
+  EXPECT_EQ(YWindows::GetInstance()->GetWindowSystem().GetForegroundWindow(), &screen.window);
+}
+
 TEST_F(EnvelopeGraphTest, OneWayOfDeletingKeepsFixedPointsAndTheLeastCount) {
   envelope.points[0].flags |= kEnvelopeFixedY;
   envelope.points[1].flags |= kEnvelopeLocked;
@@ -234,6 +246,14 @@ TEST_F(EnvelopeGraphTest, PointsSnapToTheGridThatIsShown) {
   Drag(AtPoint(1), At(0.51, 0.73));
   EXPECT_DOUBLE_EQ(envelope.points[1].x, 0.5);
   EXPECT_DOUBLE_EQ(envelope.points[1].y, 0.75);
+
+  // A stroke has a point on each grid line, however quickly it passes.
+  Grab(At(0.32, 0.4), plat::Middle);
+  MoveTo(At(0.48, 0.6));
+  Drop(plat::Middle);
+  EXPECT_THAT(GetPlaces(), ElementsAre(0.1, 0.3, 0.35, 0.4, 0.45, 0.5, 0.8));
+  EXPECT_DOUBLE_EQ(envelope.points[3].y, 0.5);
+  envelope.points.erase(envelope.points.begin() + 1, envelope.points.begin() + 5);
 
   // The numbers 1 to 5 have their grid in quarters of what lies between two of them.
   envelope.overrideUnitsX = 5;
