@@ -35,20 +35,24 @@ void PlatformSocket::Close() {
 }
 
 bool PlatformSocket::Wait(short events) {
+  // Nothing but time ends a wait that was asked to stop.
+  constexpr std::chrono::milliseconds kLongestStep(50);
   // Signals, which some hosts send all the time, must not prolong the wait.
-  using Clock = std::chrono::steady_clock;
-  const auto end = Clock::now() + timeLimit;
+  const auto last = std::min(Clock::now() + timeLimit, end);
   pollfd waiting = {socket_, events, 0};
-  int ready;
-  do {
-    const auto left = std::chrono::ceil<std::chrono::milliseconds>(end - Clock::now()).count();
-    ready = poll(&waiting, 1, static_cast<int>(std::max<int64_t>(left, 0)));
-  } while (ready < 0 && errno == EINTR);
-  timedOut_ = ready == 0;
-  return ready > 0;
+  while (!stop.stop_requested()) {
+    const auto left = std::chrono::ceil<std::chrono::milliseconds>(last - Clock::now());
+    const auto step = std::clamp(left, std::chrono::milliseconds(0), kLongestStep);
+    const int ready = poll(&waiting, 1, static_cast<int>(step.count()));
+    timedOut_ = ready == 0 && left <= step;
+    if (timedOut_ || (ready < 0 && errno != EINTR)) return false;
+    if (ready > 0) return true;
+  }
+  return false;
 }
 
 bool PlatformSocket::Connect(uint32_t address, uint16_t port) {
+  if (stop.stop_requested()) return false;
   sockaddr_in target = {};
   target.sin_family = AF_INET;
   target.sin_port = htons(port);
@@ -63,12 +67,13 @@ bool PlatformSocket::Connect(uint32_t address, uint16_t port) {
 
 template <class Move>
 int64_t PlatformSocket::Repeat(short events, Move move) {
-  while (true) {
+  while (!stop.stop_requested()) {
     const int64_t moved = move();
     if (moved >= 0) return moved;
     const bool mustWait = errno == EAGAIN || errno == EWOULDBLOCK;
-    if (errno != EINTR && !(mustWait && Wait(events))) return -1;
+    if (errno != EINTR && !(mustWait && Wait(events))) break;
   }
+  return -1;
 }
 
 int64_t PlatformSocket::Send(const void* bytes, size_t size) {

@@ -4,11 +4,13 @@
 #include <cstddef>
 #include <cstdint>
 #include <optional>
+#include <stop_token>
 #include <string>
 
 /// A TCP connection over IPv4. Addresses stand in network order.
 ///
-/// Every call waits, but not for ever: it fails when nothing has moved for `timeLimit`.
+/// Every call waits, but not for ever: it fails when nothing has moved for `timeLimit`, when `end`
+/// has come, and soon after `stop` was asked for.
 class PlatformSocket {
  public:
   PlatformSocket() = default;
@@ -28,10 +30,13 @@ class PlatformSocket {
   /// connection, or -1 when it failed.
   int64_t Send(const void* bytes, size_t size);
   int64_t Receive(void* buffer, size_t size);
-  /// Whether the last failure was a silent other side.
-  bool HasTimedOut() const { return timedOut_; }
+  /// Whether the last failure was no end of the connection, but that of our patience.
+  bool HasTimedOut() const { return timedOut_ || stop.stop_requested(); }
 
+  using Clock = std::chrono::steady_clock;
   std::chrono::milliseconds timeLimit = std::chrono::seconds(30);
+  Clock::time_point end = Clock::time_point::max();
+  std::stop_token stop;
 
  private:
   bool Wait(short events);

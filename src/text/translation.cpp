@@ -1,11 +1,15 @@
 #include "text/translation.h"
 
+#include <atomic>
+
 namespace {
-std::unique_ptr<const YTranslationDictionary> installed;
+/// Threads may still translate when the library, or the whole process, ends.
+constinit std::atomic<const YTranslationDictionary*> installed = nullptr;
 }  // namespace
 
 YString Translate(const YString& text, const YString& context) {
-  return installed ? installed->Lookup(text, context) : text;
+  const YTranslationDictionary* const dictionary = installed;
+  return dictionary ? dictionary->Lookup(text, context) : text;
 }
 
 void YTranslationDictionary::Add(const YString& text, const YString& context,
@@ -20,7 +24,7 @@ YString YTranslationDictionary::Lookup(const YString& text, const YString& conte
 
 void YTranslationDictionary::Install(
     std::unique_ptr<const YTranslationDictionary> dictionary) noexcept {
-  installed = std::move(dictionary);
+  delete installed.exchange(dictionary.release());
 }
 
 bool YTranslationDictionary::Order::operator()(const Key& left, const Key& right) const noexcept {

@@ -29,6 +29,8 @@ YString Join(const YFormFields& fields) {
 
 void YHTTPStream::OpenURL(const YString& host, const YString& path, const YFormFields& fields,
                           uint16_t port) {
+  socket_.end = PlatformSocket::Clock::now() + longestTime;
+  received_ = 0;
   Connect(host, port);
   isPost_ = false;
   path_ = path;
@@ -61,6 +63,8 @@ bool YHTTPStream::Request(int redirectsLeft) {
   } else {
     path_ = YURL::Resolve(path_, location);
   }
+  // What a user has written is meant for one server.
+  if (isPost_ && !(host == host_ && port == port_)) return false;
   if (!isPost_) fields_.SetEmpty();
   Connect(host, port);
   return Request(redirectsLeft - 1);
@@ -114,12 +118,24 @@ const YString& YHTTPStream::GetHeader(const YString& name) const {
 }
 
 int64_t YHTTPStream::Read(void* buffer, int64_t count) {
-  if (bodyLeft_ < 0) return YTCPClient::Read(buffer, count);
+  const int64_t wanted = bodyLeft_ < 0 ? count : std::min(count, bodyLeft_);
+  if (wanted < 1) return 0;
+  const int64_t got = YTCPClient::Read(buffer, wanted);
+  received_ += std::max<int64_t>(got, 0);
+  if (received_ > largestReply) Fail("The reply of the server is too long.");
   // Some servers keep the connection open, so that only the size tells the end. And a reply that
   // stops before it is none.
-  const int64_t wanted = std::min(count, bodyLeft_);
-  if (wanted < 1) return 0;
-  if (YTCPClient::Read(buffer, wanted) < wanted) ThrowReadFailure();
-  bodyLeft_ -= wanted;
-  return wanted;
+  if (bodyLeft_ < 0) return got;
+  if (got < wanted) ThrowReadFailure();
+  bodyLeft_ -= got;
+  return got;
+}
+
+YString YHTTPStream::MakeMessage(const YString& reply) {
+  constexpr int32_t kLongest = 300;
+  std::u16string text = reply.Mid(0, kLongest).ToStdWide();
+  std::ranges::replace_if(
+      text, [](char16_t character) { return character < u' '; }, u' ');
+  if (reply.Length() > kLongest) text += u"...";
+  return Trimmed(YString::FromWide(text));
 }

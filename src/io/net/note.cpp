@@ -10,12 +10,12 @@
 
 namespace YNote {
 
-void Send(const YString& url, const YString& subject, const YString& check, const YString& text,
+void Send(const Receiver& receiver, const YString& subject, const YString& text,
           const YString& email, const Attachment& attachment) {
   YFormFields fields = {{"email", email},
                         {"text", text},
                         {"subject", subject},
-                        {"hash", YMD5Stream::HashText(check + subject + email)}};
+                        {"hash", YMD5Stream::HashText(receiver.check + subject + email)}};
   if (!attachment.name.IsEmpty()) {
     fields.push_back({"attachementname", attachment.name});
     fields.push_back({attachment.isHex ? YString("attachementhex") : YString("attachement"),
@@ -25,25 +25,26 @@ void Send(const YString& url, const YString& subject, const YString& check, cons
   YString host;
   YString path;
   uint16_t port;
-  YURL::Parse(url, host, path, port);
-  YHTTPStream stream;
+  YURL::Parse(receiver.url, host, path, port);
+  YHTTPStream stream(receiver.stop);
   stream.Open(host, path, fields, port);
-  const bool isTaken = stream.Request();
-  const YString reply = stream.ReadAllText();
-  if (!reply.IsEmpty()) throw YException(reply);
-  if (!isTaken) {
-    throw YException(YString::FromInteger(stream.GetStatus()) + " " + stream.GetStatusText());
+  if (!stream.Request()) {
+    // The page that comes with it isn't made for our user.
+    throw YException(YString::FromInteger(stream.GetStatus()) + " " + stream.GetStatusText(),
+                     YErrorCode::Http);
   }
+  const YString reply = YHTTPStream::MakeMessage(stream.ReadAllText());
+  if (!reply.IsEmpty()) throw YException(reply);
 }
 
-void Validate(const YString& url, const YString& subject, const YString& check, const YString& text,
+void Validate(const Receiver& receiver, const YString& subject, const YString& text,
               const YString& email) {
   if (text.IsEmpty()) throw YException(Translate("You did not specify any note."));
-  Send(url, subject, check, text, email);
+  Send(receiver, subject, text, email);
 }
 
-void AttachPresetXML(const YString& url, const YString& subject, const YString& check,
-                     const Author& author, const YXMLItem& preset, const YString& attachmentName) {
+void AttachPresetXML(const Receiver& receiver, const YString& subject, const Author& author,
+                     const YXMLItem& preset, const YString& attachmentName) {
   YString text = "TESTING PRESET\n";
   const YAttribute lines[] = {{"Name: ", author.name},
                               {"E-mail: ", author.email},
@@ -54,7 +55,7 @@ void AttachPresetXML(const YString& url, const YString& subject, const YString& 
   }
   YMemoryStream document;
   preset.SaveToStream(document);
-  Send(url, subject, check, text, author.email,
+  Send(receiver, subject, text, author.email,
        {attachmentName, YHexaStream::EncodeBytes(document), true});
 }
 

@@ -92,6 +92,48 @@ TEST(HttpStreamThreads, PostsAgainAfterRedirects) {
   }
 }
 
+TEST(HttpStreamThreads, SendsFormsToNobodyElse) {
+  TestServer server({"HTTP/1.0 307 Moved\nLocation: http://localhost:PORT/x\n\n"});
+  YHTTPStream stream;
+  stream.Open("127.0.0.1", "/", {{"email", "a.b"}}, server.Port());
+  EXPECT_FALSE(stream.Request());
+}
+
+TEST(HttpStreamThreads, HasLimits) {
+  const std::string ok = "HTTP/1.0 200 OK\n\n";
+  TestServer server({"", ok + std::string(1000, 'x'), ""});
+  const auto ask = [&](YHTTPStream& stream) {
+    return MessageOf([&] {
+      stream.OpenURL("127.0.0.1", "/", {}, server.Port());
+      stream.Request();
+      stream.ReadAllText();
+    });
+  };
+  YHTTPStream slow;
+  slow.longestTime = std::chrono::milliseconds(100);
+  EXPECT_EQ(ask(slow), "The server does not answer.");
+  slow.Close();
+  YHTTPStream large;
+  large.largestReply = 1000;
+  EXPECT_EQ(ask(large), "The reply of the server is too long.");
+
+  std::stop_source source;
+  YHTTPStream unwanted(source.get_token());
+  std::thread user([&] {
+    std::this_thread::sleep_for(std::chrono::milliseconds(50));
+    source.request_stop();
+  });
+  EXPECT_NE(ask(unwanted), "nothing thrown");
+  unwanted.Close();
+  user.join();
+  EXPECT_NE(ask(unwanted), "nothing thrown") << "nothing goes out any more";
+}
+
+TEST(HttpStream, MakesShortMessages) {
+  EXPECT_EQ(YHTTPStream::MakeMessage(" No\n\tway.\n"), "No  way.");
+  EXPECT_EQ(YHTTPStream::MakeMessage(YString::FromUTF8(std::string(1000, 'x'))).Length(), 303);
+}
+
 TEST(HttpStreamThreads, ReportsBrokenReplies) {
   const struct {
     std::string answer;
@@ -144,17 +186,18 @@ TEST(HttpStreamThreads, SurvivesClosedConnections) {
 
 TEST(NoteThreads, TellsWhetherTheServerTookIt) {
   const std::string ok = "HTTP/1.0 200 OK\n\n";
-  TestServer server({ok, ok + "Too long\x07.", "HTTP/1.0 500 Broken\n\n", ok});
-  const YString url = "127.0.0.1:" + YString::FromInteger(server.Port()) + "/submitnoteprog.php";
-  const auto send = [&] { YNote::Send(url, "S", "12", "text", "e"); };
+  TestServer script({ok, ok + "Too long\x07.", "HTTP/1.0 500 Broken\n\n<html>", ok});
+  const YString url = "127.0.0.1:" + YString::FromInteger(script.Port()) + "/submitnoteprog.php";
+  const YNote::Receiver server = {url, "12", {}};
+  const auto send = [&] { YNote::Send(server, "S", "text", "e"); };
   EXPECT_EQ(MessageOf(send), "nothing thrown");
   EXPECT_EQ(MessageOf(send), "Too long.");
   EXPECT_EQ(MessageOf(send), "500 Broken");
-  EXPECT_EQ(MessageOf([&] { YNote::Validate(url, "S", "12", "", "e"); }),
+  EXPECT_EQ(MessageOf([&] { YNote::Validate(server, "S", "", "e"); }),
             "You did not specify any note.");
-  YNote::AttachPresetXML(url, "S", "12", {"", "e", "", "n"}, YXMLItem("a"), "a.xml");
+  YNote::AttachPresetXML(server, "S", {"", "e", "", "n"}, YXMLItem("a"), "a.xml");
 
-  const Strings requests = server.TakeRequests();
+  const Strings requests = script.TakeRequests();
   // The digest of "12Se".
   const std::string end = "&subject=S&hash=78DF49D88FFDAC6D089AB53A654FCFD1";
   const auto body = [&](size_t i) { return requests[i].substr(requests[i].find("\r\n\r\n") + 4); };
