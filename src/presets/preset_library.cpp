@@ -12,9 +12,18 @@ bool IsFolder(const YXMLItem& item) {
   return !item.GetParent() || item.GetName().EqualsNoCase("Directory");
 }
 
+/// The exchange with other users marks presets by itself.
+YXMLItem WithoutMarks(YXMLItem item) {
+  item.RemoveAttribute("ExchangeIndex");
+  for (YXMLItem* const preset : YPresetManagerBase::CollectPresets(item)) {
+    preset->RemoveAttribute("ExchangeIndex");
+  }
+  return item;
+}
+
 /// Folders are known by their names, presets by all that they hold.
 bool StandsFor(const YXMLItem& item, const YXMLItem& shown) {
-  if (!IsFolder(shown)) return item == shown;
+  if (!IsFolder(shown)) return WithoutMarks(item) == WithoutMarks(shown);
   return IsFolder(item) &&
          item.GetAttributeOrDefault("Name", {}) == shown.GetAttributeOrDefault("Name", {});
 }
@@ -63,6 +72,14 @@ void YPresetLibrary::Read() {
   } catch (const YException&) {
     // Those who may only read the file can still load what is in it.
   }
+}
+
+YXMLItem* YPresetLibrary::ReadAgain(const YXMLItem& shown) {
+  YPresetLibrary present(manager_);
+  present.Read();
+  YXMLItem* const same = FindAgain(*present.document_, shown);
+  document_ = std::move(present.document_);
+  return same;
 }
 
 YXMLItem* YPresetLibrary::FindCurrentPreset() const {
@@ -135,7 +152,7 @@ YXMLItem* YPresetLibrary::RenameFolder(const YXMLItem& folder, const YString& na
 YXMLItem* YPresetLibrary::Remove(const YXMLItem& item) {
   return Change(item, [&](YXMLItem& present) -> YXMLItem* {
     // Somebody may have put more into the folder than the user agrees to lose.
-    if (present != item) return nullptr;
+    if (WithoutMarks(present) != WithoutMarks(item)) return nullptr;
     YXMLItem* const folder = present.GetParent();
     present.Remove();
     return folder;

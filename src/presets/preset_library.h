@@ -23,6 +23,9 @@ class YPresetLibrary {
 
   /// Reads the file, and gives its presets the compressed form there, too. A missing file is empty.
   void Read();
+  /// The same after others have changed the file. Returns the element that now stands for the one
+  /// shown, or null.
+  YXMLItem* ReadAgain(const YXMLItem& shown);
 
   /// Presets and folders in it stay until the next change.
   YXMLItem& GetDocument() const { return *document_; }

@@ -110,6 +110,10 @@ int32_t YPresetManagerBase::CompressPresets(YXMLItem& document) {
     YXMLItem packed(item->GetName());
     packed.SetAttribute("compressed", "1");
     packed.SetAttribute("name", *name);
+    // The exchange must see where a preset comes from.
+    if (const YString* mark = item->FindAttribute("ExchangeIndex")) {
+      packed.SetAttribute("ExchangeIndex", *mark);
+    }
     YHexaStream::EncodeFromStream(packed, stream, false);
     *item = std::move(packed);
     ++count;

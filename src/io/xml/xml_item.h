@@ -79,8 +79,9 @@ class YXMLItem {
   /// blanks. An error leaves what was read so far; the name stays when there is no element.
   bool LoadFromStream(YStream& stream);
   void LoadFromFile(const YString& path);
-  /// For a file that will be written back: one that breaks off throws, where the others take what
-  /// there is. Returns false when there are only blanks.
+  /// For what will be written back: a document that breaks off throws, where the others take what
+  /// there is. Return false when there are only blanks.
+  bool LoadWholeStream(YStream& stream) { return Load(stream, true); }
   bool LoadWholeFile(const YString& path);
   /// Reads a compressed document as well as a plain one.
   void LoadFromCompressed(YStream& stream);

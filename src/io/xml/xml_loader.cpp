@@ -78,7 +78,7 @@ bool YXMLItem::LoadFromStream(YStream& stream) {
 
 bool YXMLItem::LoadWholeFile(const YString& path) {
   YStdFileStream file(path, YOpenRead);
-  return Load(file, true);
+  return LoadWholeStream(file);
 }
 
 void YXMLItem::LoadFromFile(const YString& path) {

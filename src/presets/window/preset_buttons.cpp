@@ -65,7 +65,12 @@ void YPresetButtons::ShowPresetWindow() {
   Try([&] {
     window_ = std::make_unique<YPresetWindow>(manager_, &host_);
     window_->ShowModeless();
+    OnWindowOpened.Raise({this});
   });
+}
+
+void YPresetButtons::ActualiseWindow() {
+  if (window_) window_->TakeInChanges();
 }
 
 void YPresetButtons::OnPresetsButton(const YOnNotifyParams&) {

@@ -8,6 +8,7 @@ class YCaptionButton;
 class YControl;
 class YPresetManagerBase;
 class YPresetMenu;
+class YPresetWindow;
 struct YOnStringParams;
 
 /// The buttons in a caption that lead to presets. Whoever shows an object with presets keeps one of
@@ -27,6 +28,9 @@ class YPresetButtons : public YEventTarget {
 
   /// Opens the preset window, in place of the one opened before.
   void ShowPresetWindow();
+  YEvent<YOnNotifyParams> OnWindowOpened;
+  /// Lets it show what others have changed in the presets file.
+  void ActualiseWindow();
 
  private:
   void OnPresetsButton(const YOnNotifyParams&);
@@ -42,7 +46,7 @@ class YPresetButtons : public YEventTarget {
   YPresetManagerBase& manager_;
   YControl& host_;
   YCaptionButton* presetsButton_;
-  std::unique_ptr<YControl> window_;
+  std::unique_ptr<YPresetWindow> window_;
   std::unique_ptr<YPresetMenu> menu_;
   std::unique_ptr<YControl> dialog_;
 };

@@ -173,6 +173,22 @@ void YPresetWindow::ShowFolders() {
   if (YTreeControlItem* const item = tree_.GetItemAtIndex(top)) tree_.SetTopItem(*item);
 }
 
+void YPresetWindow::TakeInChanges() {
+  // A question is about what is selected now.
+  isOutdated_ = dialog_ && dialog_->dialogOpen;
+  if (isOutdated_) return;
+  const YXMLItem* const preset = GetPreset();
+  try {
+    const YXMLItem* const same = library_.ReadAgain(preset ? *preset : GetFolder().GetFolder());
+    ShowFolders();
+    if (same) return SelectElement(*same);
+    Actualise();
+    PickPreset(nullptr);
+  } catch (const YException&) {
+    // Whoever wants to change something learns what is wrong with the file.
+  }
+}
+
 YPresetTree& YPresetWindow::GetFolder() const {
   YTreeControlItem* const selected = tree_.GetSelectedItem();
   return static_cast<YPresetTree&>(selected ? *selected : *tree_.GetRoot());
@@ -282,7 +298,12 @@ void YPresetWindow::ShowError(const YString& message) {
 
 void YPresetWindow::ShowDialog(std::unique_ptr<YControl> dialog) {
   dialog_ = std::move(dialog);
+  dialog_->OnNotify2.AddHandler<&YPresetWindow::OnDialogClosed>(*this);
   dialog_->ShowModeless();
+}
+
+void YPresetWindow::OnDialogClosed(const YOnNotifyParams&) {
+  if (isOutdated_) TakeInChanges();
 }
 
 // ---- Changes

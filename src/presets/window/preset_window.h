@@ -18,6 +18,8 @@ class YPresetWindow final : public YWindow {
   void ApplyLayout() override;
   /// Lists what the selected folder holds.
   void Actualise() override;
+  /// Shows what others have changed in the presets file.
+  void TakeInChanges();
   void RestoreState(const YXMLItem& item) override;
 
  private:
@@ -64,6 +66,7 @@ class YPresetWindow final : public YWindow {
   void AskFolderName(const YString& prompt, const YString& name);
   void ShowError(const YString& message);
   void ShowDialog(std::unique_ptr<YControl> dialog);
+  void OnDialogClosed(const YOnNotifyParams&);
 
   /// Runs a change of the library and shows what it leaves. Returns false, after the user was told,
   /// when it failed.
@@ -82,4 +85,5 @@ class YPresetWindow final : public YWindow {
   YButton* deletePreset_;
   YString problem_;  // to be told when the window opens
   std::unique_ptr<YControl> dialog_;
+  bool isOutdated_ = false;
 };
