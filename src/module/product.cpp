@@ -36,6 +36,7 @@ std::unique_ptr<YHostedPlugin> CreateKestovaAudioEffectPlugin() {
   effect->makeEditor = [effect](YPluginEditorRecord& editor) { return MakeFace(*effect, editor); };
   plugin->webAddress = YCORVANE_WEB_ADDRESS;
   plugin->mailAddress = YCORVANE_MAIL_ADDRESS;
+  plugin->contactMultiplier = YCORVANE_CONTACT_MULTIPLIER;
   plugin->makeEditor = [&shell = *plugin] { return YKestovaEditor::Make(shell); };
   hosted->plugin = std::move(plugin);
   return hosted;

@@ -117,6 +117,16 @@ void YPluginConfiguration::SetConfirmationEnabled(bool enabled) {
   Change([&](YXMLItem& document) { document.SetAttributeInt("ConfirmationEnabled", enabled); });
 }
 
+bool YPluginConfiguration::GetOnlinePresetExchange() {
+  YXMLItem document;
+  Load(document);
+  return document.GetAttributeOrDefault("OnlinePresetExchange", "0").ToInteger() != 0;
+}
+
+void YPluginConfiguration::SetOnlinePresetExchange(bool enabled) {
+  Change([&](YXMLItem& document) { document.SetAttributeInt("OnlinePresetExchange", enabled); });
+}
+
 void YPluginConfiguration::LoadTabletMode(int8_t& flag) {
   guarded("YAudioPlugin::GetEditorMode", [&] {
     YXMLItem document;

@@ -42,6 +42,11 @@ class YPluginConfiguration {
   static bool GetConfirmationEnabled();
   static void SetConfirmationEnabled(bool enabled);
 
+  /// Whether presets are exchanged with other users. Nothing leaves the machine before the user has
+  /// allowed it.
+  static bool GetOnlinePresetExchange();
+  static void SetOnlinePresetExchange(bool enabled);
+
   /// Larger controls for fingers. The flag belongs to the controls; never throws.
   static void LoadTabletMode(int8_t& flag);
   static void SetTabletMode(bool flag);

@@ -35,6 +35,8 @@ class YKestovaAudioEffectPlugin : public YAudioEffectPluginToAudioPluginAdapter,
   /// Where users find the makers; the editor's menu leaves out what is empty.
   YString webAddress;
   YString mailAddress;
+  /// What their server multiplies the year with, to know the forms that come from here.
+  int32_t contactMultiplier = 1;
 
   // ---- Presets
 

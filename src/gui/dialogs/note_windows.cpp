@@ -16,6 +16,12 @@ Edit& AddLine(YControl& window, const YString& name, const YString& label,
   return edit;
 }
 
+void AddButtons(YControl& window, YEvent<YOnNotifyParams>& onSend) {
+  YButton& ok = YOkCancelButtons(window, true).ok;
+  ok.modalValue = YModalValue::None;
+  ok.OnClick.ForwardTo(onSend);
+}
+
 }  // namespace
 
 YNoteWindow::YNoteWindow(YControl* owner, const YString& name, const YString& title,
@@ -33,10 +39,11 @@ YNoteWindow::YNoteWindow(YControl* owner, const YString& name, const YString& ti
   email_ = &AddLine(*this, "email", Translate("E-mail"));
   auto& text = AddChild<YMultiLineEdit>("text");
   text.enableSaveState = false;
-  text.minClientWidth = text.minClientHeight = 300;
+  text.minClientWidth = 420;
+  text.minClientHeight = 320;
   SetClientControl(&text);
   text_ = &text;
-  YOkCancelButtons(*this, true);
+  AddButtons(*this, OnSend);
 }
 
 YString YNoteWindow::GetEmail() const {
@@ -57,13 +64,14 @@ YNoteWindowWithAttachement::YNoteWindowWithAttachement(const YString& identifier
                 "info about you, which may be seen by all users of the preset. Creators of good "
                 "presets may be also awarded by software for free."),
       YStdBitmap::Notice);
-  explanation.MakeUnique().textLayout = YTextJustified | YTextVerticalCenter;
+  explanation.MakeUnique().textLayout = YTextVerticalCenter;
   auto& info = AddChild<YStatic>("info", explanation, true);
   info.layoutRatioY = 100;
-  info.minClientWidth = 300;
+  info.minClientWidth = 420;
+  info.plasticAspectRatio = 4;
   info.plasticAdaptSize = true;
   AddLayout<YLayoutTop>().AddControl(info);
-  YOkCancelButtons(*this, true);
+  AddButtons(*this, OnSend);
   AddLayout<YLayoutOccupyBorder>(0, 8, 0, 8);
   AddLayout<YLayoutGrid>(2);
   const YString optional = Translate("Not required");

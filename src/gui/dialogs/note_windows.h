@@ -5,14 +5,16 @@
 
 class YEdit;
 
-/// Lets the user write to the authors. Whoever runs the window sends the note when it ends with
-/// "ok".
+/// Lets the user write to the makers. "Ok" doesn't close it, so that nothing is lost when the note
+/// can't be sent: whoever shows the window ends it once the note has arrived.
 class YNoteWindow : public YControl {
  public:
   /// `information` stands above the form, if there is any. Without a title it says "Enter your
   /// note".
   YNoteWindow(YControl* owner, const YString& name, const YString& title = {},
               const YContentDataRef& information = {});
+
+  YEvent<YOnNotifyParams> OnSend;
 
   YString GetEmail() const;
   YString GetText() const;
@@ -27,6 +29,8 @@ class YNoteWindow : public YControl {
 class YNoteWindowWithAttachement : public YControl {
  public:
   explicit YNoteWindowWithAttachement(const YString& identifier, const YString& title = {});
+
+  YEvent<YOnNotifyParams> OnSend;
 
   YString GetName() const;
   YString GetEmail() const;

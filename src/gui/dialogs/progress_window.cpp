@@ -136,6 +136,7 @@ void YProgressWindow::OnCancel(const YOnClickParams&) {
 void YProgressWindow::OnAnswer(const YOnNotifyParams&) {
   isCancelled_ |= question_->HasEndedWith(YModalValue::Yes);
   usualPointer_.reset();
+  if (isCancelled_) OnCancelled.AddPending({this});
 }
 
 // ---- What the user sees

@@ -35,6 +35,8 @@ class YProgressWindow : public YControl {
   void SetRowCount(int32_t count);
   void CheckCancel() const;
   bool IsCancelled() const { return isCancelled_; }
+  /// Posted, for who waits for something else than calls of its own.
+  YEvent<YOnNotifyParams> OnCancelled;
   /// The user is being asked whether to cancel it. An operation that can wait does so meanwhile.
   bool IsAsking() const { return question_ && question_->dialogOpen; }
 

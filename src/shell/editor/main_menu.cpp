@@ -10,8 +10,11 @@ namespace {
 enum Command : int64_t {
   OpenMIDI = 0,
   OpenHomePage = 10,
+  WriteNote = 11,
   WriteMail = 12,
   OpenTutorials = 13,
+  SubmitPreset = 14,
+  CheckForUpdates = 15,
   OpenSettingsWindow = 20,
   SetDefaultSize = 21,
   SetDefaultSettings = 22,
@@ -56,9 +59,15 @@ void YMainMenu::Show() {
     menu_->AddItem(YMenuItem::CreateSeparator());
   }
   if (!plugin_.webAddress.IsEmpty()) {
+    add(CheckForUpdates, YStdIcon::Process, Translate("Check for updates"),
+        Translate("Checks Kestova server for potential updates."));
     add(OpenHomePage, YStdIcon::Web, Translate("Home"), Translate("Opens ") + plugin_.webAddress);
     add(OpenTutorials, YStdIcon::Web, Translate("Audio tutorials"),
         Translate("Opens Kestova audio processing tutorials page."));
+    add(WriteNote, YStdIcon::Pencil, Translate("Contact support"),
+        Translate("Lets you write a message to Kestova."));
+    add(SubmitPreset, YStdIcon::Pencil, Translate("Submit preset"),
+        Translate("Sends current settings to Kestova as a preset for everybody."));
   }
   if (!plugin_.mailAddress.IsEmpty()) {
     add(WriteMail, YStdIcon::Mail, Translate("Mail support"),
@@ -97,6 +106,12 @@ void YMainMenu::Run(int64_t command) {
                                "/plugins/product.php?id=" + plugin_.productName);
     case OpenTutorials:
       return YFile::ExecuteWWW(plugin_.webAddress + "/audiotutorials/");
+    case CheckForUpdates:
+      return updateCheck_.Start();
+    case WriteNote:
+      return contactForms_.ShowContactForm();
+    case SubmitPreset:
+      return contactForms_.ShowPresetForm();
     case WriteMail:
       return YFile::ExecuteMail(plugin_.mailAddress, plugin_.productName);
     default:
@@ -108,7 +123,7 @@ void YMainMenu::Run(int64_t command) {
 }
 
 void YMainMenu::OpenSettings() {
-  settings_ = std::make_unique<YKestovaAudioEffectPlugin::SettingsWindow>(plugin_);
+  settings_ = std::make_unique<YKestovaAudioEffectPlugin::SettingsWindow>(plugin_, exchange_);
   settings_->ShowModeless(&root_);
 }
 

@@ -6,13 +6,20 @@
 #include "gui/controls/message_window.h"
 #include "plugin/editor/editor_window.h"
 #include "plugin/editor/midi/controller_editor.h"
+#include "shell/editor/contact_forms.h"
 #include "shell/editor/settings_window.h"
+#include "shell/editor/update_check.h"
 
 /// The menu behind the button "Settings": what concerns all instances of the plug-in.
 class YMainMenu final : public YEventTarget {
  public:
-  YMainMenu(YKestovaAudioEffectPlugin& plugin, YAudioPlugin::YEditor& root)
-      : plugin_(plugin), root_(root) {}
+  YMainMenu(YKestovaAudioEffectPlugin& plugin, YAudioPlugin::YEditor& root,
+            YOnlineExchange& exchange)
+      : plugin_(plugin),
+        root_(root),
+        exchange_(exchange),
+        updateCheck_(plugin, root),
+        contactForms_(plugin, root) {}
 
   /// Builds it for the present state and pops it up at the pointer.
   void Show();
@@ -33,6 +40,9 @@ class YMainMenu final : public YEventTarget {
 
   YKestovaAudioEffectPlugin& plugin_;
   YAudioPlugin::YEditor& root_;
+  YOnlineExchange& exchange_;
+  YUpdateCheck updateCheck_;
+  YContactForms contactForms_;
   std::unique_ptr<YMenu> menu_;
   std::unique_ptr<YKestovaAudioEffectPlugin::SettingsWindow> settings_;
   std::unique_ptr<YKestovaAudioEffectPlugin::ControllerEditor> midiSettings_;

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "gui/controls/button.h"
 #include "gui/window/layout.h"
 #include "gui/window/panels.h"
 #include "gui/window/windows.h"
@@ -27,8 +28,11 @@ constexpr struct {
 
 }  // namespace
 
-SettingsWindow::SettingsWindow(YKestovaAudioEffectPlugin& plugin)
-    : YControl(nullptr, "Settings"), plugin_(plugin) {
+SettingsWindow::SettingsWindow(YKestovaAudioEffectPlugin& plugin, YOnlineExchange& exchange)
+    : YControl(nullptr, "Settings"),
+      plugin_(plugin),
+      exchange_(exchange),
+      exchangeProgress_(exchange.request) {
   InitializeWindow(nullptr, Translate("Settings"), {1, 1});
   saveSubControlState = false;  // the plug-in keeps what they show
   AddLayout<YLayoutGrid>(1);
@@ -57,6 +61,7 @@ YCheckBox& SettingsWindow::AddBox(YPanel& panel, const YString& name, const YStr
 
 void SettingsWindow::AddGeneralSettings() {
   YPanel& panel = AddPanel("general", Translate("General settings"));
+  if (!plugin_.webAddress.IsEmpty()) AddOnlineExchange(panel);
   showConfirmations_ =
       &AddBox(panel, "showconfirmations", Translate("Show confirmations for destructive actions"),
               Translate("Should a confirmation window be shown when reseting settings etc.?"),
@@ -72,6 +77,39 @@ void SettingsWindow::AddGeneralSettings() {
                                   "support for mouse."),
                         &YWindows::GetInstance()->tabletMode);
   tabletMode_->OnNotify.AddHandler<&SettingsWindow::OnTabletModeChange>(*this);
+}
+
+void SettingsWindow::AddOnlineExchange(YPanel& panel) {
+  exchangesPresets_ =
+      &AddBox(panel, "enableonlinepresetexchange", Translate("Enable online preset exchange"),
+              Translate("This feature shares your presets and receives presets from other users."),
+              YPluginConfiguration::GetOnlinePresetExchange());
+  exchangesPresets_->OnNotify.AddHandler<&SettingsWindow::OnEnableOnlinePresetExchange>(*this);
+  auto& now = panel.AddChild<YButton>("onlinepresetexchangenow",
+                                      YContentDataRef::FromText("Exchange now!"));
+  now.layoutRatioX = now.layoutRatioY = 0;
+  now.OnClick.AddHandler<&SettingsWindow::OnExchangeNow>(*this);
+  panel.layouts.back()->AddControl(now);
+  exchangeProgress_.OnAnswer.AddHandler<&SettingsWindow::OnExchanged>(*this);
+}
+
+void SettingsWindow::OnEnableOnlinePresetExchange(const YOnNotifyParams&) {
+  YPluginConfiguration::SetOnlinePresetExchange(exchangesPresets_->IsOn());
+}
+
+/// Also while the exchange is switched off: the user has asked for it.
+void SettingsWindow::OnExchangeNow(const YOnClickParams&) {
+  exchange_.Start(YPresetExchange::Occasion::Request);
+  exchangeProgress_.Show(*this,
+                         Translate("Searching for internet connection for online preset exchange"),
+                         YPresetExchange::kSteps, Translate("Performing online preset exchange"));
+}
+
+void SettingsWindow::OnExchanged(const YOnAnswerParams& answer) {
+  const auto make =
+      answer.isError ? YMessageDialogWindow::MakeError : YMessageDialogWindow::MakeInformation;
+  message_ = make(YContentDataRef::FromText(answer.text), this, {});
+  message_->ShowModeless();
 }
 
 void SettingsWindow::OnShowConfirmationsChange(const YOnNotifyParams&) {

@@ -3,6 +3,9 @@
 #include <vector>
 
 #include "gui/controls/check_box.h"
+#include "gui/controls/message_window.h"
+#include "shell/editor/online_exchange.h"
+#include "shell/editor/request_progress.h"
 #include "shell/kestova_plugin.h"
 
 class YPanel;
@@ -11,7 +14,7 @@ class YPanel;
 /// when it was made, but for the tablet mode, and puts each change into effect at once.
 class YKestovaAudioEffectPlugin::SettingsWindow final : public YControl {
  public:
-  explicit SettingsWindow(YKestovaAudioEffectPlugin& plugin);
+  SettingsWindow(YKestovaAudioEffectPlugin& plugin, YOnlineExchange& exchange);
 
  private:
   /// Radio buttons that stand for numbers.
@@ -24,9 +27,13 @@ class YKestovaAudioEffectPlugin::SettingsWindow final : public YControl {
   static YCheckBox& AddBox(YPanel& panel, const YString& name, const YString& title,
                            const YString& description, const YCheckBox::State& state);
   void AddGeneralSettings();
+  void AddOnlineExchange(YPanel& panel);
   void AddChannelModes();
   void AddAutomationProtection();
 
+  void OnEnableOnlinePresetExchange(const YOnNotifyParams&);
+  void OnExchangeNow(const YOnClickParams&);
+  void OnExchanged(const YOnAnswerParams& answer);
   void OnShowConfirmationsChange(const YOnNotifyParams&);
   void OnHQUpsamplingChange(const YOnNotifyParams&);
   void OnTabletModeChange(const YOnNotifyParams&);
@@ -34,6 +41,10 @@ class YKestovaAudioEffectPlugin::SettingsWindow final : public YControl {
   void OnAutomationProtectionChange(const YOnNotifyParams&);
 
   YKestovaAudioEffectPlugin& plugin_;
+  YOnlineExchange& exchange_;
+  YRequestProgress exchangeProgress_;
+  std::unique_ptr<YMessageDialogWindow> message_;
+  YCheckBox* exchangesPresets_ = nullptr;
   YCheckBox* showConfirmations_ = nullptr;
   YCheckBox* highQualityUpsampling_ = nullptr;
   YCheckBox* tabletMode_ = nullptr;

@@ -15,8 +15,9 @@ YTitleBar::YTitleBar(YKestovaAudioEffectPlugin& plugin, YAudioPlugin::YEditor& r
     : plugin_(plugin),
       root_(root),
       presets_(plugin.presetManager, root),
+      exchange_(plugin, presets_),
       bypass_(AddButton("Bypass", Translate("Bypass"), {})),
-      menu_(plugin, root) {
+      menu_(plugin, root, exchange_) {
   root.SetCaption(plugin.productName, YCaptionType::Large);
   root.SetCaptionContent(YContentDataRef::FromAttachedObject(std::make_unique<YSTML>(YFormat(
       "<p singleline=1>{0} <normal>({1}.{2})", plugin.productName, kMajorVersion, kMinorVersion))));

@@ -3,6 +3,7 @@
 #include "gui/window/caption_button.h"
 #include "presets/window/preset_buttons.h"
 #include "shell/editor/main_menu.h"
+#include "shell/editor/online_exchange.h"
 
 /// The editor's title: the name of the product, and buttons for the plug-in as a whole.
 class YTitleBar final : public YEventTarget {
@@ -28,6 +29,7 @@ class YTitleBar final : public YEventTarget {
   YKestovaAudioEffectPlugin& plugin_;
   YAudioPlugin::YEditor& root_;
   YPresetButtons presets_;
+  YOnlineExchange exchange_;
   YCaptionButton& bypass_;
   YCaptionButton* channelMode_;
   YChannelMode shownMode_ = YChannelMode::LeftRight;

@@ -4,6 +4,11 @@
 
 namespace {
 
+struct Sender : YEventTarget {
+  void Send(const YOnNotifyParams&) { ++count; }
+  int count = 0;
+};
+
 TEST(NoteWindows, HandOutWhatTheUserHasWritten) {
   const SkinnedWindows windows("Silver");
   YNoteWindow note(nullptr, "note", {}, YContentDataRef::FromText("Tell us what you think."));
@@ -17,9 +22,15 @@ TEST(NoteWindows, HandOutWhatTheUserHasWritten) {
   EXPECT_EQ(note.GetText(), "a\nb");
 
   YNoteWindowWithAttachement preset("SendPreset");
+  Sender sender;
+  preset.OnSend.AddHandler<&Sender::Send>(sender);
+  preset.ShowModeless();
   windows.desktop->Type(u"Me\r");
-  EXPECT_EQ(preset.RunModal(), static_cast<int32_t>(YModalValue::Ok)) << "Enter sends";
+  windows.desktop->Run();
   EXPECT_EQ(preset.GetName(), "Me");
+  EXPECT_EQ(sender.count, 1) << "Enter sends";
+  EXPECT_TRUE(preset.visible) << "it may not arrive";
+  preset.CancelWindow();
 
   KeepWindow(*windows.desktop, "note", [&] { note.RunModal(); });
   KeepWindow(*windows.desktop, "preset", [&] { preset.RunModal(); });

@@ -11,29 +11,6 @@
 
 namespace {
 
-class Menus : public Frame {
- protected:
-  /// Opens the main menu and takes the row with that value.
-  void Choose(int64_t value) {
-    Caption("settings").Click(false);
-    auto& menu = static_cast<YMenu&>(*YWindows::GetInstance()->windows.back());
-    int32_t row = 0;
-    while (menu.GetMenuItem(row).value != value) ++row;
-    menu.SelectIndex(row);
-    windows.desktop->PressKey(kEnter);
-    windows.desktop->ReleaseKey(kEnter);
-    windows.desktop->Run();
-  }
-  /// The window opened last that is still there.
-  YControl* FindWindow(const YString& name) {
-    const auto& all = YWindows::GetInstance()->windows;
-    const auto found = std::ranges::find(all, name, &YControl::identifier);
-    return found == all.end() ? nullptr : *found;
-  }
-
-  static constexpr int kEnter = 13;
-};
-
 TEST_F(Frame, SwitchesBypassBothWays) {
   YCaptionButton& bypass = Caption("Bypass");
   bypass.Click(true);
