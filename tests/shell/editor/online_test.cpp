@@ -36,7 +36,8 @@ class OnlineThreads : public Menus {
     }
     YControl* const message = FindCaption(title);
     if (!message) return "no message";
-    const YString text = static_cast<YStatic&>(Find(*message, "Info")).GetContent()->GetText();
+    const auto& label = dynamic_cast<YStatic&>(*Find(*message, "Info").children[0]);
+    const YString text = label.GetContent()->GetText();
     message->CancelWindow();
     windows.desktop->Advance(200);
     return text;
