@@ -30,6 +30,8 @@ class YEnvelopeGraph : public YEventTarget, public YGraph, public YPresetBase {
   void SetEnvelope(YEnvelope* envelope, YSynchronizer* lock = nullptr);
   YEnvelope& GetEnvelope() const { return *envelope_; }
   YSynchronizer* GetModelLock() const { return modelLock_; }
+  /// The envelope as it is now, read under the lock.
+  YEnvelope GetCopy() const;
 
   /// Whoever changes the envelope beside the graph calls it afterwards, without the lock, on the
   /// thread of the user interface. It ends a drag, whose point may be gone, posts both events and
@@ -71,7 +73,6 @@ class YEnvelopeGraph : public YEventTarget, public YGraph, public YPresetBase {
  private:
   // ---- The envelope and its copy
 
-  YEnvelope GetCopy() const;
   /// Takes over what others have changed; that ends a drag.
   void Refresh();
   /// Gives the envelope a new state in place of the one in `shown_`. Returns false, and ends a
