@@ -4,6 +4,7 @@
 #include "effect/editor/corvane_face.h"
 #include "effect/effect_interface.h"
 #include "gui/window/windows.h"
+#include "platform/vst/vst2_records.h"
 #include "plugin/editor/plugin_parameters.h"
 #include "shell/editor/kestova_editor.h"
 
@@ -25,6 +26,9 @@ std::unique_ptr<YObject> MakeFace(YCorvaneAudioEffectPlugin& effect, YPluginEdit
 }
 
 }  // namespace
+
+const YProductIdentity kProductIdentity{"YCorvane", Vst2::fourCharacters("ZV%%"),
+                                        "hjtyxcbnZV%%ZV%%"};
 
 std::unique_ptr<YHostedPlugin> CreateKestovaAudioEffectPlugin() {
   constexpr YEditorSize kMinimumEditorSize{700, 0};

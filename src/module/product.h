@@ -1,8 +1,18 @@
 #pragma once
 
+#include <cstdint>
 #include <memory>
+#include <string_view>
 
 #include "plugin/hosts/hosted_plugin.h"
+
+/// What hosts know a plug-in by. Projects name it by its numbers, so they stay for ever.
+struct YProductIdentity {
+  std::string_view name;
+  int32_t vst2;           // four characters
+  std::string_view vst3;  // sixteen of them
+};
+extern const YProductIdentity kProductIdentity;
 
 /// Creates one instance of the product, for either host interface. Returns null when it has no
 /// effect.

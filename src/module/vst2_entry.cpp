@@ -13,6 +13,8 @@ YEXPORT Vst2::AEffect* VSTPluginMain(Vst2::audioMasterCallback host) {
       return nullptr;
     }
     // The host's close request deletes it.
-    return (new Vst2::YAudioPluginVSTAdapter(host, std::move(hosted)))->getAeffect();
+    auto* const adapter = new Vst2::YAudioPluginVSTAdapter(host, std::move(hosted));
+    adapter->setUniqueID(kProductIdentity.vst2);
+    return adapter->getAeffect();
   });
 }

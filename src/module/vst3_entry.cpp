@@ -24,10 +24,10 @@ Vst3::PFactoryInfo GetFactoryInfo() {
 
 Vst3::PClassInfo2 GetClassInfo() {
   Vst3::PClassInfo2 info{};
-  std::string_view("hjtyxcbnZV%%ZV%%").copy(info.cid, sizeof info.cid);
+  kProductIdentity.vst3.copy(info.cid, sizeof info.cid);
   info.cardinality = Vst3::kManyInstances;
   copyText(info.category, std::string_view("Audio Module Class"));
-  copyText(info.name, std::string_view("YCorvane"));
+  copyText(info.name, kProductIdentity.name);
   copyText(info.subCategories, std::string_view("Fx|Stereo"));
   const std::string version = std::to_string(kMajorVersion) + '.' + std::to_string(kMinorVersion);
   copyText(info.version, std::string_view(version));

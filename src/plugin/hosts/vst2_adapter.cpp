@@ -90,7 +90,6 @@ void YAudioPluginVSTAdapter::Connect() {
   }
   setNumInputs(version < 100 ? std::max(inputs, 2) : inputs);
   setNumOutputs(outputs);
-  setUniqueID(fourCharacters("ZV%%"));
   setFlag(EffectFlag::kProgramChunks, true);
   setFlag(EffectFlag::kIsSynth, plugin_.acceptsMIDI && inputs == 0);
   ReportLatency();

@@ -17,6 +17,7 @@ class YAudioPluginVSTAdapter final : public AudioEffectX, public YAudioPluginAda
  public:
   YAudioPluginVSTAdapter(audioMasterCallback host, std::unique_ptr<YHostedPlugin> hosted);
   ~YAudioPluginVSTAdapter() override;
+  using AudioEffect::setUniqueID;
 
   void resume() override;
   void setSampleRate(float rate) override;
