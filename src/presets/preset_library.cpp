@@ -124,9 +124,9 @@ YXMLItem* YPresetLibrary::AddPreset(const YXMLItem& folder, const YString& name)
 
 YXMLItem* YPresetLibrary::ReplacePreset(const YXMLItem& preset) {
   YXMLItem state = manager_.MakePreset({});
-  for (const YAttribute& attribute : preset.GetAttributes()) {
-    if (attribute.name != "compressed" && !state.FindAttribute(attribute.name))
-      state.SetAttribute(attribute.name, attribute.value);
+  // All else belongs to the state that goes.
+  for (const YString& kept : {YString("name"), YString("ExchangeIndex")}) {
+    if (const YString* const value = preset.FindAttribute(kept)) state.SetAttribute(kept, *value);
   }
   return MakeCurrent(Change(preset, [&](YXMLItem& present) {
     present = std::move(state);

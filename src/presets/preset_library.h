@@ -36,7 +36,7 @@ class YPresetLibrary {
   void LoadPreset(YXMLItem& preset);
 
   /// Both keep the state of the manager's object. A preset without a name is one of a kind that
-  /// shows something else.
+  /// shows pictures.
   YXMLItem* AddPreset(const YXMLItem& folder, const YString& name);
   YXMLItem* ReplacePreset(const YXMLItem& preset);
 

@@ -81,7 +81,7 @@ void StorePlace(const YStoreContext& context, YPresetManagerBase::Place& place) 
 
 }  // namespace
 
-bool YPresetBase::GetPresetContent(const YXMLItem& preset, YString& content) const {
+bool YPresetManagerBase::GetPresetContent(const YXMLItem& preset, YString& content) {
   const YString* name = preset.FindAttribute("name");
   if (!name) return false;
   content = name->IsEmpty() ? YString("Unnamed preset") : *name;

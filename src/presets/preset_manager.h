@@ -17,9 +17,6 @@ class YPresetBase {
   virtual void StorePreset(YXMLItem& preset) = 0;
   /// Returns whether the object took the state.
   virtual bool LoadPreset(YXMLItem& preset) = 0;
-  /// What menus and lists show for a preset; false leaves it out. This is its name, unless the kind
-  /// of object has something better to show.
-  virtual bool GetPresetContent(const YXMLItem& preset, YString& content) const;
 
  protected:
   ~YPresetBase() = default;
@@ -39,6 +36,7 @@ class YPresetManagerBase {
   YPresetManagerBase(const YPresetManagerBase&) = delete;
   YPresetManagerBase& operator=(const YPresetManagerBase&) = delete;
 
+  YPresetBase& GetObject() const { return object_; }
   /// Of the kind of object; the file is called after it.
   YString name;
   /// Posted for the user-interface thread when a preset has been loaded; the object is the sender.
@@ -73,15 +71,10 @@ class YPresetManagerBase {
   /// Loads one "preset" element, which becomes the current preset.
   bool ApplyPresetItem(const YXMLItem& preset);
 
-  /// See `YPresetBase`.
-  bool GetPresetContent(const YXMLItem& preset, YString& content) const {
-    return object_.GetPresetContent(preset, content);
-  }
-
   // ---- Saving
 
   /// Adds the object's state behind the presets outside of all folders. An empty name gives a
-  /// preset without one, for kinds that show something else.
+  /// preset without one, for kinds that show pictures.
   void SaveNewPreset(const YString& presetName);
   /// The "preset" element for the object's state as it is now.
   YXMLItem MakePreset(const YString& presetName) const;
@@ -105,6 +98,8 @@ class YPresetManagerBase {
 
   // ---- The document
 
+  /// What menus and lists show for a preset that has a name.
+  static bool GetPresetContent(const YXMLItem& preset, YString& content);
   /// All presets below an element: its own, then those of each folder.
   static std::vector<YXMLItem*> CollectPresets(const YXMLItem& folder);
   /// Gives presets the compressed form, up to the first without a name. Returns how many had

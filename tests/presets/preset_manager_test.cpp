@@ -234,16 +234,15 @@ TEST_F(Presets, AreCrossedAtRandom) {
 }
 
 TEST(PresetContent, IsTheName) {
-  const TestObject object;
   YXMLItem preset;
   YString content;
-  EXPECT_FALSE(object.GetPresetContent(preset, content));
+  EXPECT_FALSE(YPresetManagerBase::GetPresetContent(preset, content));
   EXPECT_EQ(content, "");
   preset.SetAttribute("name", "");
-  EXPECT_TRUE(object.GetPresetContent(preset, content));
+  EXPECT_TRUE(YPresetManagerBase::GetPresetContent(preset, content));
   EXPECT_EQ(content, "Unnamed preset");
   preset.SetAttribute("name", "Wide");
-  EXPECT_TRUE(object.GetPresetContent(preset, content));
+  EXPECT_TRUE(YPresetManagerBase::GetPresetContent(preset, content));
   EXPECT_EQ(content, "Wide");
 }
 

@@ -6,6 +6,7 @@
 #include "presets/preset_manager.h"
 #include "presets/window/preset_menu.h"
 #include "presets/window/preset_name_dialog.h"
+#include "presets/window/preset_picture.h"
 #include "presets/window/preset_window.h"
 #include "text/exception.h"
 
@@ -95,6 +96,7 @@ void YPresetButtons::OnPresetsMenu(const YOnNotifyParams&) {
 void YPresetButtons::OnMenuClosed(const YOnNotifyParams&) {
   if (menu_->GetResult() == YPresetMenu::kEdit) return ShowPresetWindow();
   if (menu_->GetResult() == YPresetMenu::kAdd) {
+    if (YPresetPicture::Find(manager_)) return AddPreset({});
     auto question = std::make_unique<YPresetNameDialog>(&host_, 0);
     question->OnName.AddHandler<&YPresetButtons::AddPreset>(*this);
     question->ShowModeless();

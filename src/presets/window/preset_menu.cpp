@@ -2,15 +2,23 @@
 
 #include "io/xml/xml_writer.h"
 #include "presets/preset_manager.h"
+#include "presets/window/preset_picture.h"
 #include "text/translation.h"
 
 YPresetMenu::YPresetMenu(const YPresetManagerBase& manager) : YMenu(nullptr) {
   document_.LoadWholeFile(manager.GetPresetsFilePath());
+  YPresetPicture* const picture = YPresetPicture::Find(manager);
   for (YXMLItemIterator items(document_, "preset"); YXMLItem* preset = items.Next();) {
-    YString content;
-    manager.GetPresetContent(*preset, content);
-    AddItem(YMenuItem::CreateWithIcon(YXMLEscaper::Escape(content), {},
-                                      static_cast<int64_t>(presets_.size())));
+    const auto index = static_cast<int64_t>(presets_.size());
+    if (picture) {
+      YContentDataRef content = picture->MakeContent(*preset, *this);
+      if (!content) continue;
+      AddItem(std::make_unique<YMenuItem>(std::move(content), index));
+    } else {
+      YString name;
+      YPresetManagerBase::GetPresetContent(*preset, name);
+      AddItem(YMenuItem::CreateWithIcon(YXMLEscaper::Escape(name), {}, index));
+    }
     presets_.push_back(preset);
   }
   const YString editor = Translate("Shows a preset editor providing additional features.");

@@ -12,11 +12,13 @@
 #include "io/xml/xml_item.h"
 #include "presets/preset_manager.h"
 #include "presets/window/preset_name_dialog.h"
+#include "presets/window/preset_picture.h"
 #include "text/exception.h"
 #include "text/formatter.h"
 
-struct YPresetWindow::Row : YStringListBoxItem {
-  Row(const YString& text, YXMLItem& item) : YStringListBoxItem(text), preset(item) {}
+struct YPresetWindow::Row : YListBoxItem {
+  Row(YContentDataRef itemContent, YXMLItem& item)
+      : YListBoxItem(std::move(itemContent)), preset(item) {}
   YXMLItem& preset;
 };
 
@@ -82,6 +84,7 @@ class YPresetWindow::List final : public YListBox {
 YPresetWindow::YPresetWindow(YPresetManagerBase& manager, YControl* ownerControl)
     : YWindow(ownerControl, manager.name + "presets", Translate("Presets"), {1, 1}),
       manager_(manager),
+      picture_(YPresetPicture::Find(manager)),
       library_(manager),
       tree_(AddChild<YSplitter>("splitter").AddChild<YTreeControl>("tree")),
       list_(tree_.parent->AddChild<List>("listbox")) {
@@ -205,6 +208,13 @@ void YPresetWindow::ApplyLayout() {
   Actualise();
 }
 
+YContentDataRef YPresetWindow::MakeContent(const YXMLItem& preset) {
+  if (picture_) return picture_->MakeContent(preset, list_);
+  YString name;
+  return YPresetManagerBase::GetPresetContent(preset, name) ? YContentDataRef::FromText(name)
+                                                            : YContentDataRef();
+}
+
 void YPresetWindow::Actualise() {
   const YControlLock lock(*this);
   YPresetTree& folder = GetFolder();
@@ -215,9 +225,9 @@ void YPresetWindow::Actualise() {
   rows.clear();
   int32_t width = 0;
   for (YXMLItemIterator presets(folder.GetFolder(), "preset"); YXMLItem* preset = presets.Next();) {
-    YString text;
-    if (!manager_.GetPresetContent(*preset, text)) continue;
-    rows.push_back(std::make_unique<Row>(text, *preset));
+    YContentDataRef content = MakeContent(*preset);
+    if (!content) continue;
+    rows.push_back(std::make_unique<Row>(std::move(content), *preset));
     width = std::max(width, rows.back()->content->Measure(*drawer).x);
   }
   list_.nameWidth = width + 10;
@@ -279,9 +289,10 @@ void YPresetWindow::Ask(const YString& question) {
 
 /// The user may have another preset in mind than the selected one.
 template <auto Answer>
-void YPresetWindow::AskAboutPreset(const YString& question) {
-  if (GetPreset())
-    Ask<Answer>(YFormat(question, list_.GetItemAt(list_.GetPickedIndex()).GetText()));
+void YPresetWindow::AskAboutPreset(const YString& question, const YString& questionWithoutName) {
+  if (!GetPreset()) return;
+  Ask<Answer>(picture_ ? questionWithoutName
+                       : YFormat(question, list_.GetItemAt(list_.GetPickedIndex()).GetText()));
 }
 
 template <auto Answer>
@@ -345,6 +356,7 @@ void YPresetWindow::OnLoadPreset(const YOnNotifyParams&) {
 }
 
 void YPresetWindow::OnAddPreset(const YOnNotifyParams&) {
+  if (picture_) return AddPreset({});
   auto question = std::make_unique<YPresetNameDialog>(this, list_.GetItemCount());
   question->OnName.AddHandler<&YPresetWindow::AddPreset>(*this);
   ShowDialog(std::move(question));
@@ -357,7 +369,8 @@ void YPresetWindow::AddPreset(const YOnStringParams& name) {
 
 void YPresetWindow::OnReplacePreset(const YOnNotifyParams&) {
   AskAboutPreset<&YPresetWindow::ReplacePreset>(
-      Translate("Are you sure you want to replace the preset \"{0}\"?"));
+      Translate("Are you sure you want to replace the preset \"{0}\"?"),
+      Translate("Are you sure you want to replace selected preset?"));
 }
 
 void YPresetWindow::ReplacePreset(const YOnNotifyParams&) {
@@ -366,7 +379,8 @@ void YPresetWindow::ReplacePreset(const YOnNotifyParams&) {
 
 void YPresetWindow::OnDeletePreset(const YOnNotifyParams&) {
   AskAboutPreset<&YPresetWindow::DeletePreset>(
-      Translate("Are you sure you want to delete the preset \"{0}\"?"));
+      Translate("Are you sure you want to delete the preset \"{0}\"?"),
+      Translate("Are you sure you want to delete selected preset?"));
 }
 
 void YPresetWindow::DeletePreset(const YOnNotifyParams&) {

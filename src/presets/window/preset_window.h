@@ -7,6 +7,7 @@
 
 class YButton;
 class YPresetManagerBase;
+class YPresetPicture;
 
 /// Where the user browses and keeps presets: the folders on the left, what the selected one holds
 /// on the right, and buttons for both. Each change is in the file at once.
@@ -32,6 +33,8 @@ class YPresetWindow final : public YWindow {
   YButton& AddButton(YControl& list, const YString& name, const YString& text, YStdIcon icon);
   YPresetTree& GetFolder() const;
   YXMLItem* GetPreset() const;
+  /// What a row shows for a preset; empty for one that gets no row.
+  YContentDataRef MakeContent(const YXMLItem& preset);
   /// Selects the folder that holds an element of the document, and the preset in it.
   void SelectElement(const YXMLItem& element);
   /// Null, and a preset of another folder, leave no row selected.
@@ -61,7 +64,7 @@ class YPresetWindow final : public YWindow {
   template <auto Answer>
   void Ask(const YString& question);
   template <auto Answer>
-  void AskAboutPreset(const YString& question);
+  void AskAboutPreset(const YString& question, const YString& questionWithoutName);
   template <auto Answer>
   void AskFolderName(const YString& prompt, const YString& name);
   void ShowError(const YString& message);
@@ -75,6 +78,7 @@ class YPresetWindow final : public YWindow {
   void ShowFolders();
 
   YPresetManagerBase& manager_;
+  YPresetPicture* picture_;  // null when the presets have names
   YPresetLibrary library_;
   YTreeControl& tree_;
   List& list_;

@@ -12,6 +12,7 @@
 #include "presets/presets_fixture.h"
 #include "presets/window/preset_buttons.h"
 #include "presets/window/preset_menu.h"
+#include "presets/window/preset_picture.h"
 #include "support/full_disk.h"
 #include "support/reports.h"
 
@@ -269,6 +270,89 @@ TEST_F(PresetWindow, HasAMenuInItsPlace) {
   menuHost.ownedObjects[0]->Click(false);
   window = Dialog().Window().owner;
   EXPECT_EQ(Rows(), "") << "the window tells that the file breaks off";
+}
+
+/// Its presets are colours, shown as such. It takes none that is empty.
+class Swatch : public TestObject, public YPresetPicture {
+ public:
+  void StorePreset(YXMLItem& preset) override {
+    TestObject::StorePreset(preset);
+    if (hasNote) preset.SetAttribute("note", "1");
+  }
+  bool DrawPreset(const YXMLItem& preset, YContentData& content, const YControl& control) override {
+    const YString color = preset.GetAttributeOrDefault("value", {});
+    if (color.IsEmpty()) return false;
+    const auto size = YPoint{control.GetStyle().ScaleX(48), control.GetStyle().ScaleY(24)};
+    auto picture = std::make_shared<YBitmap>(size);
+    std::fill_n(picture->Pixels(), size.x * size.y,
+                YColor::FromRGB(static_cast<uint32_t>(color.ToInteger(16))));
+    content.image = [picture] { return picture.get(); };
+    return true;
+  }
+
+  bool hasNote = true;
+};
+
+TEST(PresetsWithoutNames, ArePictures) {
+  for (const char* skin : {"Silver", "Default"}) {
+    const SkinnedWindows windows(YString::FromCString(skin));
+    const auto run = [] { YWindows::GetInstance()->GetWindowSystem().ProcessPendingMessages(); };
+    const auto pressEnter = [&] {
+      windows.desktop->PressKey(YKeyEnter);
+      windows.desktop->ReleaseKey(YKeyEnter);
+      run();
+    };
+    const auto onTop = [] {
+      return YWindows::GetInstance()->GetWindowSystem().GetForegroundWindow();
+    };
+    Swatch object;
+    YPresetManagerT<Swatch> manager(object, "Test");
+    YControl host(nullptr, "Host");
+    host.InitializeWindow(nullptr, "Host", {300, 200});
+    host.ShowModeless();
+    YPresetButtons buttons(manager, host, YPresetButtons::OpensMenu);
+    for (const char* color : {"FF0000", "", "00FF00", "0000FF", "FFFFFF"}) {
+      object.value = YString::FromCString(color);
+      manager.SaveNewPreset({});
+    }
+
+    // The menu leaves out the second one, and adds without a question.
+    const auto choose = [&](int32_t row) {
+      buttons.GetPresetsButton().Click(false);
+      auto& menu = static_cast<YMenu&>(*YWindows::GetInstance()->windows.back());
+      EXPECT_EQ(menu.GetItemCount(), 4 + 3);
+      windows.desktop->Advance(100);
+      KeepScreen(*windows.desktop, std::string("preset-menu-pictures-") + skin);
+      menu.SelectIndex(row);
+      pressEnter();
+    };
+    choose(1);
+    EXPECT_EQ(object.value, "00FF00");
+    object.value = "808080";
+    choose(4);
+    EXPECT_EQ(onTop(), &host);
+
+    buttons.ShowPresetWindow();
+    windows.desktop->Advance(100);
+    KeepScreen(*windows.desktop, std::string("presets-pictures-") + skin);
+    const auto press = [&](const YString& button) {
+      YControl& list = *onTop()->children[0]->children[1];
+      const auto found = std::ranges::find(list.children, button,
+                                           [](const auto& child) { return child->identifier; });
+      static_cast<YButton&>(**found).Click({});
+      run();
+    };
+    object.hasNote = false;
+    press("replace");
+    pressEnter();
+    EXPECT_EQ(onTop(), &host);
+    const std::string saved = windows.home.Read(kFile);
+    EXPECT_EQ(saved.find("00FF00"), saved.npos);
+    EXPECT_NE(saved.find("<preset value=\"808080\"/>"), saved.npos) << saved;
+    buttons.ShowPresetWindow();
+    press("add");
+    EXPECT_EQ(onTop(), &host) << "it is there, without a question";
+  }
 }
 
 TEST(PresetPictures, AreKeptForLookingAt) {
