@@ -2,6 +2,8 @@
 
 #include <gtest/gtest.h>
 
+#include <algorithm>
+
 #include "gui/dialogs/standard_services.h"
 #include "gui/draw/image_file.h"
 #include "gui/style/skin.h"
@@ -21,6 +23,31 @@ struct SkinnedWindows {
   ~SkinnedWindows() { YWindows::DestroyGlobalInstance(); }
   SkinnedWindows(const SkinnedWindows&) = delete;
   SkinnedWindows& operator=(const SkinnedWindows&) = delete;
+
+  /// Delivers what the user does, and all that follows from it.
+  static void Run() { YWindows::GetInstance()->GetWindowSystem().ProcessPendingMessages(); }
+  void PressKey(int key) const {
+    desktop->PressKey(key);
+    desktop->ReleaseKey(key);
+    Run();
+  }
+  /// The window on top: a question, or a message.
+  static YControl& GetTop() {
+    return *YWindows::GetInstance()->GetWindowSystem().GetForegroundWindow();
+  }
+  /// A control by the names on the way to it.
+  template <class Control = YControl>
+  static Control& Find(YControl& parent, const YString& path) {
+    YControl* control = &parent;
+    YStringList names;
+    path.Split('/', names);
+    for (const YString& name : names) {
+      control = std::ranges::find(control->children, name, [](const auto& child) {
+                  return child->identifier;
+                })->get();
+    }
+    return static_cast<Control&>(*control);
+  }
 
   EmptyHome home;
   plat::MemoryDesktop* desktop;

@@ -1,0 +1,161 @@
+// The file dialog on a disk of its own, as the user meets it.
+#include "gui/dialogs/file_dialog.h"
+
+#include "gui/controls/button.h"
+#include "gui/controls/edit.h"
+#include "gui/dialogs/file_selector.h"
+#include "gui/dialogs/skinned_windows.h"
+#include "io/files/path.h"
+
+namespace {
+
+class FileDialogTest : public testing::Test, public YEventTarget {
+ protected:
+  explicit FileDialogTest(const YString& skin = "Silver") : windows(skin) {
+    for (const char* folder : {"Presets/Drums", "Presets/Stereo", "Samples"})
+      std::filesystem::create_directories(disk.Path() / folder);
+    for (const char* file : {"Mastering.ypresets", "Notes.txt", "toys.YPRESETS"})
+      disk.Write(std::string("Presets/Stereo/") + file, file);
+    host.InitializeWindow(nullptr, "Host", {700, 500});
+    host.ShowModeless();
+  }
+
+  void Open(YFileDialog::Mode mode, const YFileTypeFilterList& filters = {{"Presets", "ypresets"}},
+            const YString& folder = {}) {
+    dialog = std::make_unique<YFileDialog>(&host, YString("Files"), mode, YString("Files"), filters,
+                                           YString::FromUTF8(disk.Path().native()));
+    dialog->OnFile.AddHandler<&FileDialogTest::TakeFile>(*this);
+    if (!folder.IsEmpty()) dialog->SetPath(folder);
+    dialog->ShowModeless();
+    windows.Run();
+  }
+  void TakeFile(const YOnStringParams& file) {
+    chosen = YPath::MakeRelative(file.text, YString::FromUTF8(disk.Path().native()));
+    dialog.reset();
+  }
+  template <class Control = YControl>
+  Control& Find(const YString& path) {
+    return windows.Find<Control>(*dialog, path);
+  }
+  YFileSelector& Selector() { return Find<YFileSelector>("fileselector"); }
+  YString Name() { return Find<YEdit>("filename").GetText(); }
+  void Press(YControl& window, const YString& button) {
+    windows.Find<YButton>(window, button).Click({});
+    windows.Run();
+  }
+  void Type(std::u16string_view text) {
+    windows.PressKey(YKeyDelete);  // what was proposed is selected
+    windows.desktop->Type(text);
+    windows.PressKey(YKeyEnter);
+  }
+  void ClickFile(int32_t index, int times = 1) {
+    YFileListBox& files = Selector().GetFileList();
+    const YRect row = files.GetItemRect(index);
+    const YPoint place = dialog->GetPositionInParent() + files.GetAbsolutePosition() +
+                         row.TopLeft() + YPoint{row.Width() / 2, row.Height() / 2};
+    windows.desktop->Advance(1000);  // soon after a key, the mouse counts for nothing
+    for (; times > 0; --times) windows.desktop->Click({place.x, place.y});
+    windows.Run();
+  }
+  bool IsAsking() { return &windows.GetTop() != dialog.get(); }
+
+  SkinnedWindows windows;
+  TempFolder disk;
+  YControl host{nullptr, "Host"};
+  std::unique_ptr<YFileDialog> dialog;
+  YString chosen;
+};
+
+TEST_F(FileDialogTest, SavesUnderANameWithItsExtension) {
+  Open(YFileDialog::Save, {{"Presets", "ypresets"}}, "Presets/Stereo");
+  EXPECT_EQ(Find<YEdit>("path").GetText(), "Presets/Stereo");
+  EXPECT_FALSE(Find("filter").enabled);
+  windows.desktop->Advance(100);
+  KeepScreen(*windows.desktop, "file_dialog_save");
+
+  Type(u"");
+  ASSERT_TRUE(IsAsking()) << "a name is missing";
+  Press(windows.GetTop(), "Button0");
+  Type(u"Bank");
+  EXPECT_EQ(chosen, "Presets/Stereo/Bank.ypresets");
+  Open(YFileDialog::Save);
+  EXPECT_EQ(Name(), "Bank");
+  Type(u"Bank.ypresets");
+  EXPECT_EQ(chosen, "Presets/Stereo/Bank.ypresets");
+}
+
+TEST_F(FileDialogTest, AsksBeforeItReplacesAFile) {
+  Open(YFileDialog::Save, {{"Presets", "ypresets"}}, "Presets/Stereo");
+  ClickFile(0);
+  EXPECT_EQ(Name(), "Mastering");
+  ClickFile(1);
+  EXPECT_EQ(Name(), "toys.YPRESETS") << "the other spelling would be another file";
+  ClickFile(0, 2);
+  ASSERT_TRUE(IsAsking());
+  windows.PressKey(YKeyEnter);  // "No"
+  EXPECT_FALSE(IsAsking());
+  EXPECT_EQ(chosen, "");
+  Press(*dialog, "ok");
+  Press(windows.GetTop(), "Button0");
+  EXPECT_EQ(chosen, "Presets/Stereo/Mastering.ypresets");
+}
+
+TEST_F(FileDialogTest, LoadsWhatIsThere) {
+  Open(YFileDialog::Load, {}, "Presets/Stereo");
+  Press(*dialog, "ok");
+  ASSERT_TRUE(IsAsking()) << "no file is selected";
+  Press(windows.GetTop(), "Button0");
+  windows.PressKey(YKeyDown);
+  windows.PressKey(YKeyEnter);
+  EXPECT_EQ(chosen, "Presets/Stereo/Mastering.ypresets");
+  Open(YFileDialog::Load);
+  ClickFile(1, 2);
+  EXPECT_EQ(chosen, "Presets/Stereo/toys.YPRESETS");
+}
+
+TEST_F(FileDialogTest, GoesToTypedFolders) {
+  Open(YFileDialog::Load);
+  auto& path = Find<YEdit>("path");
+  const auto go = [&](std::u16string_view folder) {
+    path.SetFocus();
+    path.SelectAll();
+    Type(folder);
+    const bool isRefused = IsAsking();
+    if (isRefused) Press(windows.GetTop(), "Button0");
+    return std::pair(Selector().GetCurrentPath(), isRefused);
+  };
+  EXPECT_EQ(go(u"/Presets//Stereo/"), std::pair(YString("Presets/Stereo"), false));
+  EXPECT_EQ(go(u"Samples/../Presets/Drums/."), std::pair(YString("Presets/Drums"), false));
+  EXPECT_EQ(go(u"none"), std::pair(YString("Presets/Drums"), true));
+  EXPECT_EQ(path.GetText(), "none");
+  Selector().GetDirectoryTree().OpenPath("Samples", true);
+  windows.Run();
+  EXPECT_EQ(path.GetText(), "Samples");
+}
+
+TEST_F(FileDialogTest, FindsFolderFilterAndNameAgain) {
+  const YFileTypeFilterList filters = {{"Presets", "ypresets"}, {"Texts", "txt;htm"}, {"All", ""}};
+  Open(YFileDialog::Save, filters, "Presets/Stereo");
+  Press(*dialog, "filter");
+  windows.desktop->Advance(100);
+  KeepScreen(*windows.desktop, "file_dialog_filters");
+  windows.PressKey(YKeyDown);
+  windows.PressKey(YKeyEnter);
+  EXPECT_EQ(Find<YButton>("filter").GetContent()->GetText(), "Texts (txt;htm)");
+  ClickFile(0);
+  Press(*dialog, "cancel");
+  EXPECT_EQ(chosen, "");
+
+  Open(YFileDialog::Save, filters);
+  EXPECT_EQ(Find<YButton>("filter").GetContent()->GetText(), "Texts (txt;htm)");
+  EXPECT_EQ(Selector().GetCurrentPath(), "Presets/Stereo");
+  EXPECT_EQ(Name(), "Notes.txt");
+  dialog->CancelWindow();
+
+  std::filesystem::remove_all(disk.Path() / "Presets/Stereo");
+  Open(YFileDialog::Save);
+  EXPECT_FALSE(IsAsking());
+  EXPECT_EQ(Selector().GetCurrentPath(), "Presets");
+}
+
+}  // namespace
