@@ -1,9 +1,18 @@
 #pragma once
 
+#include <array>
 #include <memory>
 
+#include "gui/graphs/axis_renderer.h"
+#include "gui/graphs/bar_graph.h"
 #include "gui/window/control.h"
+#include "presets/window/preset_buttons.h"
+#include "values/curve_names.h"
 
+class YButton;
+class YControlValue;
+class YGraphEditor;
+class YPanel;
 class YSignalGenerator;
 
 /// Edits a signal generator in place. The generator computes its shape anew after each change; the
@@ -17,4 +26,60 @@ class YSignalGeneratorEditor : public YControl {
                          YSignalGenerator* generator = nullptr,
                          Controls controls = Controls::Trackers, bool wide = false);
   ~YSignalGeneratorEditor() override;
+
+  void LoadProperties(const YXMLItem& element) override;
+  /// Shows what others have changed in the generator.
+  void Actualise() override;
+  uint8_t GetStretchFlags() const override { return StretchX | StretchY; }
+  void GetHelpDescription(YXMLItem& item) const override;
+  bool HasOwnHelp() const override { return true; }
+  /// The state is that of the generator.
+  bool SaveState(YXMLItem& item) override;
+  void RestoreState(const YXMLItem& item) override;
+
+ private:
+  // ---- The shape, mixed from several sources
+
+  void FillShapePanel(YPanel& panel, Controls controls, bool wide);
+  void OnSettingChange(const YOnNotifyParams& change);
+  void OnEditCustomShape(const YOnNotifyParams&);
+
+  // ---- Harmonics
+
+  void FillHarmonicsPanel(YPanel& panel);
+  void ShowHarmonics(int32_t count);
+  void OnCountChange(const YOnNotifyParams& change);
+  void OnRandomHarmonics(const YOnNotifyParams& click);
+
+  // ---- Both
+
+  void SetMode(YSignalGeneratorKind mode);
+  void OnShapeMode(const YOnNotifyParams&);
+  void OnHarmonicsMode(const YOnNotifyParams&);
+  void OnConvert(const YOnNotifyParams& click);
+  void ShowWindow(std::unique_ptr<YControl> window);
+  /// Follows every change that the user has made.
+  void OnGeneratorChange(const YOnNotifyParams&);
+
+  const std::unique_ptr<YSignalGenerator> own_;
+  YSignalGenerator& generator_;
+  YPresetButtons presetButtons_;
+
+  struct Mode {
+    YButton* button;
+    YPanel* panel;
+  };
+  std::array<Mode, 2> modes_;
+  YButton* convertButton_;
+
+  std::array<YControlValue*, 4> settings_;
+
+  YControlValue* count_;
+  YAxisRendererIntegers harmonicScale_;
+  YAxisRendererPercents levelScale_;
+  YBarGraph magnitudes_;
+  YBarGraph phases_;
+
+  /// The one that was opened last. The editor takes no input until it was closed.
+  std::unique_ptr<YControl> window_;
 };

@@ -13,6 +13,12 @@ YAxisMapping YBarGraph::GetColumns(const YGraphEditor& editor) const {
   return YAxisMapping::Between(count * visible.from, count * visible.to, plot.left, plot.right + 1);
 }
 
+/// Nobody who needs the numbers waits for the drawing.
+std::vector<float> YBarGraph::GetCopy() const {
+  const YOptionalLocker locker(lock);
+  return {values.begin(), values.end()};
+}
+
 void YBarGraph::Draw(YGraphEditor& editor, YDrawer& drawer) {
   const YAxisMapping columns = GetColumns(editor);
   if (columns.scale < kThinnest) return;
@@ -20,9 +26,9 @@ void YBarGraph::Draw(YGraphEditor& editor, YDrawer& drawer) {
   const YAxisMapping rows = editor.GetMapping(YVertical, minimum, maximum);
   const YColor frame = GetColor(drawer);
   const auto baseRow = static_cast<int32_t>(rows.ToPixel(base));
-  for (int32_t i = 0; i < static_cast<int32_t>(values.size()); ++i) {
-    const auto [top, bottom] =
-        std::minmax({static_cast<int32_t>(rows.ToPixel(values[i])), baseRow});
+  const std::vector<float> shown = GetCopy();
+  for (int32_t i = 0; i < static_cast<int32_t>(shown.size()); ++i) {
+    const auto [top, bottom] = std::minmax({static_cast<int32_t>(rows.ToPixel(shown[i])), baseRow});
     const YRect bar = {static_cast<int32_t>(columns.ToPixel(i)), top,
                        static_cast<int32_t>(columns.ToPixel(i + 1)) - 1, bottom};
     // Neighbours of the same height can be told apart.
@@ -53,6 +59,7 @@ bool YBarGraph::HandleEvent(YGraphEditor& editor, const YSystemEvent& event) {
 
 /// A fast hand leaves out bars on its way, which are painted as well.
 void YBarGraph::Paint(int32_t index, double value) {
+  const YOptionalLocker locker(lock);
   const int32_t from = lastIndex_ < 0 ? index : lastIndex_;
   const int32_t way = std::abs(index - from);
   for (int32_t i = way == 0 ? 0 : 1; i <= way; ++i) {

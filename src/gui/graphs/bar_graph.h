@@ -2,8 +2,10 @@
 
 #include <cstdint>
 #include <span>
+#include <vector>
 
 #include "core/event.h"
+#include "core/lock.h"
 #include "gui/graphs/graph.h"
 
 /// Numbers as bars side by side, which rise or fall from a base line. The left mouse button paints
@@ -12,6 +14,8 @@ class YBarGraph : public YGraph {
  public:
   /// The owner's numbers. It may show others, or more of them, whenever it likes.
   std::span<float> values;
+  /// Guards them against other threads; null when there are none.
+  YSynchronizer* lock = nullptr;
   double minimum = 0;
   double maximum = 1;
   double base = 0;
@@ -31,6 +35,7 @@ class YBarGraph : public YGraph {
   static constexpr double kThinnest = 2;
   YAxisMapping GetColumns(const YGraphEditor& editor) const;
 
+  std::vector<float> GetCopy() const;
   void Paint(int32_t index, double value);
 
   int32_t lastIndex_ = -1;
