@@ -39,6 +39,18 @@ YOkCancelButtons::YOkCancelButtons(YControl& window, bool withCancel)
   layout.AddControl(*cancel);
 }
 
+YDialogButtons::YDialogButtons(YControl& control)
+    : layout(control.AddOuterLayout<YLayoutBottom>()),
+      ok(control.AddChild<YButton>("buttonok", YContentDataRef::FromStdIcon(YStdIcon::Ok))),
+      cancel(control.AddChild<YButton>("buttoncancel",
+                                       YContentDataRef::FromStdIcon(YStdIcon::Cancel))) {
+  ok.modalValue = YModalValue::Ok;
+  ok.MakeDefaultButton();
+  layout.AddControl(ok);
+  cancel.modalValue = YModalValue::Cancel;
+  layout.AddControl(cancel);
+}
+
 YCloseButtons::YCloseButtons(YControl& window)
     : layout(window.AddLayout<YLayoutBottom>()),
       close(window.AddChild<YStandardButton>("closebutton", YStdButton::Close)) {

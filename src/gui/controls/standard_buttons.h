@@ -19,6 +19,15 @@ struct YOkCancelButtons {
   YButton* cancel = nullptr;
 };
 
+/// The same with pictures alone, for a control that was filled before it became a dialog.
+struct YDialogButtons {
+  explicit YDialogButtons(YControl& control);
+
+  YLayout& layout;
+  YButton& ok;
+  YButton& cancel;
+};
+
 /// The same for a window that only shows something. Enter closes it.
 struct YCloseButtons {
   explicit YCloseButtons(YControl& window);

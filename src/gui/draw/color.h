@@ -7,8 +7,9 @@ constexpr uint8_t YWeakenAlpha(uint8_t alpha, uint8_t by) {
   return static_cast<uint8_t>((alpha + 1) * by >> 8);
 }
 
-/// A colour, laid out like a pixel of a bitmap. Colours aren't premultiplied.
-struct YColor {
+/// A colour, laid out like a pixel of a bitmap. Colours aren't premultiplied. One access reads or
+/// writes a whole colour, so that a variable of this type can be shared.
+struct alignas(uint32_t) YColor {
   uint8_t blue = 0;
   uint8_t green = 0;
   uint8_t red = 0;

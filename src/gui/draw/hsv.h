@@ -27,6 +27,15 @@ constexpr YHSV ConvertRGBToHSV(YColor color) {
           static_cast<uint8_t>(value)};
 }
 
+/// The same for a colour that takes the place of another one: black tells neither hue nor
+/// saturation, and a grey no hue, so these stay.
+constexpr YHSV ConvertRGBToHSV(YColor color, YHSV before) {
+  YHSV hsv = ConvertRGBToHSV(color);
+  if (hsv.value == 0) hsv.saturation = before.saturation;
+  if (hsv.value == 0 || hsv.saturation == 0) hsv.hue = before.hue;
+  return hsv;
+}
+
 constexpr YColor ConvertHSVToRGB(YHSV hsv, uint8_t alpha = 255) {
   const uint8_t value = hsv.value;
   if (hsv.saturation == 0) return {value, value, value, alpha};
@@ -57,6 +66,16 @@ constexpr YColor ConvertHSVToRGB(YHSV hsv, uint8_t alpha = 255) {
 /// What `YHSV` calls the value.
 constexpr uint8_t GetBrightness(YColor color) {
   return std::max({color.blue, color.green, color.red});
+}
+
+/// How bright it looks, its alpha left aside.
+constexpr uint8_t GetLuminance(YColor color) {
+  return static_cast<uint8_t>((19595 * color.red + 38469 * color.green + 7471 * color.blue) >> 16);
+}
+
+/// What can be read on a ground of that colour: black or white.
+constexpr YColor GetReadableColor(YColor ground) {
+  return YColor::FromRGB(GetLuminance(ground) < 128 ? 0xFFFFFF : 0);
 }
 
 /// Gives the brightest channel a new value; the others keep their proportion to it.

@@ -1,5 +1,7 @@
 #pragma once
 
+#include <memory>
+
 #include "gui/controls/button.h"
 #include "gui/draw/color.h"
 
@@ -10,10 +12,16 @@ class YColorButton : public YButton {
  public:
   YColorButton(YControl* parent, const YString& name, const YVariableRef<YColor>& color = {});
 
-  YColor GetColor() const { return color_.Get(); }
+  YColor GetColor() const;
   void SetColorVariable(const YVariableRef<YColor>& color);
 
- protected:
+  YPoint GetContentSize() override;
+  void PaintContent(YDrawer& drawer) override;
+  void LoadProperties(const YXMLItem& element) override;
+  bool SaveState(YXMLItem& item) override;
+  void RestoreState(const YXMLItem& item) override;
+
+ private:
   YVariableRef<YColor> color_;
 };
 
@@ -21,11 +29,16 @@ class YColorButton : public YButton {
 /// `OnNotify`; "cancel" gives the old colour back.
 class YColorSelectButton : public YColorButton {
  public:
-  using YColorButton::YColorButton;
+  YColorSelectButton(YControl* parent, const YString& name, const YVariableRef<YColor>& color = {});
   ~YColorSelectButton() override;
 
   void Click(YPoint point) override;
 
  private:
+  void TakeColor(YColor color);
+  void OnEditorChange(const YOnNotifyParams&);
+  void OnEditorClosed(const YOnNotifyParams&);
+
   std::unique_ptr<YColorEditor> window_;
+  YColor saved_;
 };

@@ -127,6 +127,11 @@ YStyle::ClientRects YTexturedStyle::GetClientRects(const YControl& control) {
   return rects;
 }
 
+void YTexturedStyle::AdjustGroundTop(const YControl& control, YRect& rect) {
+  const YStyleCaption* caption = GetCaption(control.controlType, control.captionType);
+  if (caption) rect.top = caption->imageHeight;
+}
+
 void YTexturedStyle::AdjustContentRect(const YControl& control, YRect& rect) {
   if (!(control.GetDrawState() & YDrawClicked)) return;
   if (control.controlType == YControlType::Button) rect = rect + elements_->button.contentMove;

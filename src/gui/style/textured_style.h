@@ -21,6 +21,7 @@ class YTexturedStyle : public YBaseStyle {
 
   YPoint GetCollapsedSize(const YControl& control) override;
   ClientRects GetClientRects(const YControl& control) override;
+  void AdjustGroundTop(const YControl& control, YRect& rect) override;
   void AdjustContentRect(const YControl& control, YRect& rect) override;
 
   void PrepareControl(YControl& control) override;

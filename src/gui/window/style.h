@@ -97,6 +97,10 @@ class YStyle : public YEventTarget {
   virtual ClientRects GetClientRects(const YControl& control) = 0;
   /// Moves the upper edge of a rectangle below the control's caption.
   virtual void AdjustClientTop(const YControl& control, YRect& rect) = 0;
+  /// The same without the space between caption and client area, which shows the ground already.
+  virtual void AdjustGroundTop(const YControl& control, YRect& rect) {
+    AdjustClientTop(control, rect);
+  }
   /// Moves the content of a button that is pressed.
   virtual void AdjustContentRect(const YControl& control, YRect& rect) = 0;
 
