@@ -249,6 +249,18 @@ TEST(AudioFile, RefusesFlacThatLosesSound) {
   }
 }
 
+TEST(AudioFile, TakesNoMoreThanTheBufferMayHold) {
+  const std::string wav = Wav(WavFormat(1, 1, 8) + WavData(std::string(5000, 'x')));
+  for (const auto& [reader, file] :
+       {std::pair<Reader, std::string>{ReadWAVStream, wav}, {ReadFLACFile, Flac(1, 16)}}) {
+    YMemoryStream stream;
+    stream.Attach(file.data(), file.size());
+    YAudioSampleBuffer buffer;
+    buffer.maximumLength = 4999;
+    EXPECT_EQ(MessageOf([&] { reader(buffer, stream); }), "The audio file is too long.");
+  }
+}
+
 /// A folder of files that sox and this test write, gone with the test.
 class SoundFolder : public testing::Test {
  protected:

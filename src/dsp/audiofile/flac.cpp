@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <cmath>
+#include <exception>
 #include <limits>
 #include <memory>
 
@@ -14,18 +15,21 @@ namespace {
 struct Client {
   YAudioSampleBuffer& buffer;
   YStream& stream;
-  int64_t length = 0;     // in frames, as the file names it
-  bool accepted = false;  // whether the buffer has the shape of a stream that can be loaded
+  int64_t length = 0;            // in frames, as the file names it
+  bool accepted = false;         // whether the buffer has the shape of a stream that can be loaded
+  std::exception_ptr failure{};  // of the buffer, which has no room for the sound
 
   static Client& From(void* data) { return *static_cast<Client*>(data); }
 };
 
-/// Runs a callback's body; when it throws, the decoder gets `failure`.
+/// Runs a callback's body; when it throws, the decoder gets `failure`, and the exception is kept
+/// for those who want to tell more.
 template <class Status, class Body>
-Status Shielded(Status failure, Body&& body) noexcept {
+Status Shielded(Status failure, Body&& body, std::exception_ptr* kept = nullptr) noexcept {
   try {
     return body();
   } catch (...) {
+    if (kept) *kept = std::current_exception();
     return failure;
   }
 }
@@ -70,7 +74,7 @@ void TakeMetadata(const FLAC__StreamDecoder*, const FLAC__StreamMetadata* block,
   if (block->type != FLAC__METADATA_TYPE_STREAMINFO) return;
   const FLAC__StreamMetadata_StreamInfo& info = block->data.stream_info;
   Client& client = Client::From(data);
-  client.accepted = Shielded(false, [&] {
+  const auto accept = [&] {
     if (info.total_samples < 1 || info.total_samples > std::numeric_limits<int32_t>::max() ||
         info.sample_rate < 11000 || info.sample_rate > 9999999 || info.bits_per_sample < 8 ||
         info.channels < 1 || info.channels > YAudioSampleBuffer::kMaxChannels) {
@@ -83,13 +87,14 @@ void TakeMetadata(const FLAC__StreamDecoder*, const FLAC__StreamMetadata* block,
     // The number of samples is a claim. Files smaller than a byte for each are rare, and may grow.
     client.buffer.Reserve(std::min<int64_t>(info.total_samples, client.stream.GetSize()));
     return true;
-  });
+  };
+  client.accepted = Shielded(false, accept, &client.failure);
 }
 
 FLAC__StreamDecoderWriteStatus Write(const FLAC__StreamDecoder*, const FLAC__Frame* frame,
                                      const FLAC__int32* const samples[], void* data) {
-  return Shielded(FLAC__STREAM_DECODER_WRITE_STATUS_ABORT, [&] {
-    Client& client = Client::From(data);
+  Client& client = Client::From(data);
+  const auto append = [&] {
     YAudioSampleBuffer& buffer = client.buffer;
     const int first = buffer.Length(), count = frame->header.blocksize;
     // A frame may lie about its channels, and has no samples for those that it lacks.
@@ -104,7 +109,8 @@ FLAC__StreamDecoderWriteStatus Write(const FLAC__StreamDecoder*, const FLAC__Fra
       for (int i = 0; i < count; ++i) target[i] = samples[channel][i] * factor;
     }
     return FLAC__STREAM_DECODER_WRITE_STATUS_CONTINUE;
-  });
+  };
+  return Shielded(FLAC__STREAM_DECODER_WRITE_STATUS_ABORT, append, &client.failure);
 }
 
 void IgnoreError(const FLAC__StreamDecoder*, FLAC__StreamDecoderErrorStatus, void*) {}
@@ -125,6 +131,7 @@ void ReadFLACFile(YAudioSampleBuffer& buffer, YStream& stream) {
   // A file that was cut off ends like any other.
   if (!FLAC__stream_decoder_process_until_end_of_stream(decoder.get()) || !client.accepted ||
       buffer.Length() < client.length) {
+    if (client.failure) std::rethrow_exception(client.failure);
     throw YException(Translate("Could not load flac file."));
   }
 }

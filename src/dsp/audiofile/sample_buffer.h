@@ -3,6 +3,7 @@
 #pragma once
 
 #include <array>
+#include <limits>
 #include <vector>
 
 class YAudioSampleBuffer {
@@ -13,6 +14,9 @@ class YAudioSampleBuffer {
   int bitsPerSample = 16;   // in the source
   bool floatSource = true;  // whether the source held floating-point samples
   float scale = 0;          // the peak that a YAF file names; 0 for others
+
+  /// Growing further throws, before any memory is taken.
+  int maximumLength = std::numeric_limits<int>::max();
 
   int ChannelCount() const { return channelCount_; }
   int Length() const { return length_; }
@@ -32,6 +36,8 @@ class YAudioSampleBuffer {
   void Grow(int count);
 
  private:
+  void CheckLength(int length) const;
+
   std::array<std::vector<float>, kMaxChannels> channels_;
   int channelCount_ = 0;
   int length_ = 0;

@@ -193,7 +193,9 @@ int32_t YEdit::GetVisibleLineCount() const {
 
 void YEdit::UpdateScrollBars() {
   const bool showsBoth = multiLine_ && !wrapLines_;
-  if (verticalBar_.visible != multiLine_) verticalBar_.SetVisible(multiLine_);
+  // Who only reads needs no bar beside a text that fits.
+  const bool scrolls = multiLine_ && !(readOnly_ && lines_.Count() <= GetVisibleLineCount());
+  if (verticalBar_.visible != scrolls) verticalBar_.SetVisible(scrolls);
   if (horizontalBar_.visible != showsBoth) horizontalBar_.SetVisible(showsBoth);
   const int32_t width = lines_.GetWidth() + 1;
   scroll_.x = std::max(std::min(scroll_.x, width - GetTextRect().Width()), 0);

@@ -7,7 +7,7 @@
 #include "gui/graphs/graph_editor.h"
 
 void YLineGraphVertical::Draw(YGraphEditor& editor, YDrawer& drawer) {
-  const YColor line = GetColor(drawer).Weakened(120);
+  const YColor line = GetColor(drawer);
   const YRect& plot = editor.GetPlot();
   const YDrawerClipGuard clip(drawer, plot);
   const auto x = static_cast<int32_t>(std::lround(x_.ToPixel(ToPlace(variable.Get()))));

@@ -12,10 +12,10 @@
 
 /// Windows in one of the skins, on a screen in memory.
 struct SkinnedWindows {
-  explicit SkinnedWindows(const YString& skin) {
+  explicit SkinnedWindows(const YString& skin, double factor = 1, plat::Size screen = {1280, 800}) {
     auto style = std::make_unique<YTexturedStyle>();
-    Skin(skin).LoadInto(*style);
-    auto ownDesktop = std::make_unique<plat::MemoryDesktop>(plat::Size{1280, 800});
+    Skin(skin).Resize(factor).LoadInto(*style);
+    auto ownDesktop = std::make_unique<plat::MemoryDesktop>(screen);
     desktop = ownDesktop.get();
     YWindows::CreateGlobalInstance(std::make_unique<YStandardServices>(), std::move(style),
                                    std::move(ownDesktop));
