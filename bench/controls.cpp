@@ -14,7 +14,7 @@
 
 #include "gui/controls/edit.h"
 #include "gui/controls/knob.h"
-#include "gui/editors/menu_stand_in.h"
+#include "gui/editors/step_sequencer_stand_in.h"
 #include "gui/graphs/bar_meter.h"
 #include "gui/graphs/graph_editor.h"
 #include "gui/graphs/interval_graph.h"

@@ -1,7 +1,7 @@
 #include "demo/panel.h"
 
 #include "gui/editors/envelope_editor.h"
-#include "gui/editors/menu_stand_in.h"
+#include "gui/editors/step_sequencer_stand_in.h"
 #include "gui/window/layout.h"
 
 YDemoPanel::YDemoPanel(YDemoEffect& effect, YControl& area) : effect_(effect) {

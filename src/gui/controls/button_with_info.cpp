@@ -14,4 +14,5 @@ YButtonWithInfo::YButtonWithInfo(YControl* parentControl, const YString& name, c
               "padding=3>{0}</td><td valign=center autosize=1><p><b>{1}</b><p>{2}</td></tr>",
               picture, title, description));
   SetContent(YContentDataRef(std::move(content)));
+  content_.MakeUnique().alignment = YAlignLeft;
 }

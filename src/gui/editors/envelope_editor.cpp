@@ -1,5 +1,6 @@
 #include "gui/editors/envelope_editor.h"
 
+#include <algorithm>
 #include <cmath>
 
 #include "gui/controls/standard_buttons.h"
@@ -31,12 +32,17 @@ YEnvelopeEditorParts::YEnvelopeEditorParts(YControl& host, const YString& name, 
 
 // ---- The window
 
+/// High enough for all labels from -100 to 100 %.
+constexpr YPoint kSize = {608, 430};
+
 YEnvelopeEditor::YEnvelopeEditor(YControl* owner, const YString& name, const YString& title,
                                  YEnvelope& envelope, YSynchronizer* lock)
     : YControl(nullptr, name),
       parts_(*this, "graph", &envelope, lock),
       backup_(parts_.graph.GetCopy()) {
-  InitializeWindow(owner, title, {608, 420});
+  InitializeWindow(owner, title, kSize);
+  const YPoint room = GetWorkArea(owner).Size();
+  SetSize({std::min(width, room.x), std::min(height, room.y)});
   SetShowHelp(ButtonHelp);
   YOkCancelButtons(*this, true);
   OnNotify2.AddHandler<&YEnvelopeEditor::OnClosed>(*this);
@@ -47,7 +53,9 @@ void YEnvelopeEditor::OnClosed(const YOnNotifyParams&) {
   if (!HasEndedWith(YModalValue::Cancel)) return;
   {
     const YOptionalLocker guard(parts_.graph.GetModelLock());
-    parts_.graph.GetEnvelope() = backup_;
+    YEnvelope& envelope = parts_.graph.GetEnvelope();
+    if (envelope == backup_) return;
+    envelope = backup_;
   }
   // Whoever handles the end of the window may delete it, and with it what is posted.
   RaiseNotify();

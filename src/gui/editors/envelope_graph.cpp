@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "gui/controls/window_menu.h"
 #include "gui/graphs/graph_editor.h"
 #include "gui/window/style.h"
 #include "io/xml/storable.h"
@@ -37,7 +38,6 @@ void YEnvelopeGraph::Refresh() {
 }
 
 bool YEnvelopeGraph::Replace(YEnvelope changed) {
-  changed.Validate();
   YEnvelope copy = changed;
   bool isKnown;
   {
@@ -56,7 +56,15 @@ bool YEnvelopeGraph::Replace(YEnvelope changed) {
 
 bool YEnvelopeGraph::Change(YEnvelope changed) {
   if (changed == shown_.envelope) return true;
+  changed.Validate();
   if (!Replace(std::move(changed))) return false;
+  PostChange();
+  return true;
+}
+
+bool YEnvelopeGraph::Change(const YEnvelope& seen, YEnvelope changed) {
+  Refresh();
+  if (shown_.envelope != seen || !Replace(std::move(changed))) return false;
   PostChange();
   return true;
 }
@@ -94,7 +102,6 @@ std::optional<size_t> YEnvelopeGraph::Insert(YEnvelope& envelope, YPointF place)
   return static_cast<size_t>(inserted - points.begin());
 }
 
-/// The one way in which points go.
 void YEnvelopeGraph::Delete(YEnvelope& envelope, const std::function<bool(size_t)>& isMeant) const {
   std::vector<YEnvelopePoint>& points = envelope.points;
   size_t count = points.size();
@@ -115,14 +122,6 @@ bool YEnvelopeGraph::InsertPoint(const YGraphEditor& editor, YPoint place) {
   Refresh();
   YEnvelope changed = shown_.envelope;
   return Insert(changed, GetValueAt(editor, place)) && Change(std::move(changed));
-}
-
-void YEnvelopeGraph::DeletePoints(const std::vector<size_t>& indices) {
-  Refresh();
-  YEnvelope changed = shown_.envelope;
-  Delete(changed, [&](size_t i) { return std::ranges::find(indices, i) != indices.end(); });
-  dragged_ = {};
-  Change(std::move(changed));
 }
 
 // ---- In an editor

@@ -12,7 +12,7 @@
 #include "gui/graphs/axis_renderer.h"
 #include "presets/preset_manager.h"
 
-class YControl;
+class YWindowMenu;
 
 /// Shows an envelope in a `YGraphEditor` and lets the user draw it: points, the curves between
 /// them, and how far their corners are smoothed.
@@ -42,9 +42,12 @@ class YEnvelopeGraph : public YEventTarget, public YGraph, public YPresetBase {
 
   /// Adds a point at a place in the editor, unless there are enough. Returns whether it did.
   bool InsertPoint(const YGraphEditor& editor, YPoint place);
-  /// Deletes points, given by their indices, locked ones included. Fixed ones stay, and so do the
-  /// last `minPointCount`.
-  void DeletePoints(const std::vector<size_t>& indices);
+  /// The one way in which points go, locked ones included. Fixed ones stay, and so do the last
+  /// `minPointCount`.
+  void Delete(YEnvelope& envelope, const std::function<bool(size_t index)>& isMeant) const;
+  /// Gives the envelope a new, validated state in place of the one in `seen`, and tells everybody.
+  /// Returns false when it has yet another one by now.
+  bool Change(const YEnvelope& seen, YEnvelope changed);
 
   int32_t minPointCount = 0;
   int32_t maxPointCount = std::numeric_limits<int32_t>::max();
@@ -115,7 +118,6 @@ class YEnvelopeGraph : public YEventTarget, public YGraph, public YPresetBase {
 
   void Select(const std::function<bool(const YEnvelopePoint&)>& isMeant);
   std::optional<size_t> Insert(YEnvelope& envelope, YPointF place) const;
-  void Delete(YEnvelope& envelope, const std::function<bool(size_t)>& isMeant) const;
 
   // ---- Drawing
 
@@ -139,5 +141,5 @@ class YEnvelopeGraph : public YEventTarget, public YGraph, public YPresetBase {
   YPointF selection_[2];
   YFreehandStroke stroke_{YPoint{}};
 
-  std::unique_ptr<YControl> menu_;
+  std::unique_ptr<YWindowMenu> menu_;
 };

@@ -3,6 +3,7 @@
 #include <numeric>
 
 #include "gui/controls/wheel.h"
+#include "gui/controls/window_menu.h"
 #include "gui/editors/envelope_graph.h"
 #include "gui/editors/envelope_menu.h"
 #include "gui/graphs/graph_editor.h"
@@ -172,12 +173,13 @@ bool YEnvelopeGraph::HandleKey(const YSystemEvent& event) {
     return true;
   }
   if (event.keyCode != YKeyDelete) return false;
-  std::vector<size_t> selected;
-  for (size_t i = 0; i < shown_.envelope.points.size(); ++i) {
-    if (shown_.envelope.points[i].Has(kEnvelopeSelected)) selected.push_back(i);
-  }
-  if (selected.empty()) return false;
-  DeletePoints(selected);
+  const auto isSelected = [](const YEnvelopePoint& point) { return point.Has(kEnvelopeSelected); };
+  const std::vector<YEnvelopePoint>& points = shown_.envelope.points;
+  if (std::ranges::none_of(points, isSelected)) return false;
+  YEnvelope changed = shown_.envelope;
+  Delete(changed, [&](size_t i) { return isSelected(points[i]); });
+  dragged_ = {};
+  Change(std::move(changed));
   return true;
 }
 
@@ -218,7 +220,7 @@ void YEnvelopeGraph::OpenMenu(YGraphEditor& editor, YPoint place) {
   }
   menu_ = YMakeEnvelopeMenu({editor, *this, place, std::move(targets), !point});
   menu_->OnNotify2.AddHandler<&YEnvelopeGraph::OnMenuClosed>(*this);
-  menu_->ShowModeless(&editor);
+  menu_->OpenAtPointer(editor);
 }
 
 void YEnvelopeGraph::OnMenuClosed(const YOnNotifyParams&) {

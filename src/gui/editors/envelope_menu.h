@@ -5,9 +5,9 @@
 
 #include "gui/draw/geometry.h"
 
-class YControl;
 class YEnvelopeGraph;
 class YGraphEditor;
+class YWindowMenu;
 
 /// What a right click on an envelope opens: the options of the envelope and the properties of some
 /// of its points, given by their indices. All of it works at once.
@@ -18,5 +18,5 @@ struct YEnvelopeMenuRequest {
   std::vector<size_t> targets;
   bool offersInsert;
 };
-/// The caller keeps the window and shows it with `ShowModeless`.
-std::unique_ptr<YControl> YMakeEnvelopeMenu(const YEnvelopeMenuRequest& request);
+/// The caller keeps the window until it has closed, and opens it at the pointer.
+std::unique_ptr<YWindowMenu> YMakeEnvelopeMenu(const YEnvelopeMenuRequest& request);

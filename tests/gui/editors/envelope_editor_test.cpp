@@ -1,24 +1,16 @@
 #include "gui/editors/envelope_editor.h"
 
 #include <algorithm>
+#include <atomic>
+#include <random>
+#include <thread>
 
-#include "gui/controls/button.h"
-#include "gui/editors/menu_stand_in.h"
+#include "gui/editors/generator_screen.h"
 #include "gui/graphs/graph_editor.h"
 #include "gui/graphs/skinned_window.h"
+#include "gui/window/caption_button.h"
 
 namespace {
-
-YControl& Find(const YControl& within, const YString& name) {
-  const auto child = std::ranges::find(within.children, name, &YControl::identifier);
-  EXPECT_NE(child, within.children.end());
-  return **child;
-}
-
-struct Listener : YEventTarget {
-  void Count(const YOnNotifyParams&) { ++count; }
-  int count = 0;
-};
 
 class EnvelopeEditorTest : public testing::Test {
  protected:
@@ -27,15 +19,6 @@ class EnvelopeEditorTest : public testing::Test {
     envelope.points[1].type = YEnvelopePointType::Sines;
     screen.Show();
   }
-  /// In the middle of a button in whichever window.
-  void Click(const YControl& control) {
-    const YPoint place =
-        control.GetAbsolutePosition() + YPoint{control.width / 2, control.height / 2};
-    const YPoint window = {control.rootWindow->x, control.rootWindow->y};
-    screen.windows.desktop->Click({place.x + window.x, place.y + window.y});
-    screen.windows.desktop->Run();
-  }
-
   SkinnedWindow screen{{800, 600}};
   YEnvelope envelope;
   YLock lock;
@@ -49,7 +32,7 @@ TEST_F(EnvelopeEditorTest, CancelGivesBackTheEnvelopeWithItsOptions) {
     editor.OnNotify.AddHandler<&Listener::Count>(changes);
     editor.ShowModeless();
     screen.windows.desktop->Run();
-    auto& plot = static_cast<YGraphEditor&>(Find(editor, "graph"));
+    auto& plot = GeneratorScreen::Find(editor, "graph");
     plot.SetFocus();
     screen.windows.desktop->PressKey(17);
     screen.windows.desktop->PressKey('A');
@@ -62,7 +45,9 @@ TEST_F(EnvelopeEditorTest, CancelGivesBackTheEnvelopeWithItsOptions) {
     EXPECT_EQ(std::exchange(changes.count, 0), 1);
     envelope.drawingMode = envelope.snapToGridX = true;
     envelope.overrideUnitsY = 5;
-    Click(Find(editor, cancels ? YString("cancelbutton") : YString("okbutton")));
+    const YString button = cancels ? YString("cancelbutton") : YString("okbutton");
+    screen.windows.desktop->Click(GeneratorScreen::GetPlace(GeneratorScreen::Find(editor, button)));
+    screen.windows.desktop->Run();
     EXPECT_FALSE(editor.visible);
     if (cancels) {
       EXPECT_EQ(changes.count, 1) << "the restored envelope has to be heard";
@@ -71,8 +56,8 @@ TEST_F(EnvelopeEditorTest, CancelGivesBackTheEnvelopeWithItsOptions) {
       EXPECT_TRUE(envelope.points.empty());
       envelope = before;
     }
-    screen.windows.desktop->Advance(
-        1000);  // clicks soon after a window has closed were meant for it
+    // Clicks soon after a window has closed were meant for it.
+    screen.windows.desktop->Advance(1000);
   }
 }
 
@@ -85,6 +70,64 @@ TEST_F(EnvelopeEditorTest, TheControlIsDisabledWhileItHasNoEnvelope) {
   EXPECT_FALSE(control.enabled || label.enabled);
   control.SetEnvelope(&envelope, &lock);
   EXPECT_TRUE(control.enabled && label.enabled);
+}
+
+class EnvelopeEditorThreads : public EnvelopeEditorTest {};
+
+/// Any mouse and any keys on the window and on all that it opens, while the envelope is played.
+TEST_F(EnvelopeEditorThreads, NothingBreaksAnEnvelopeThatIsPlayed) {
+  plat::MemoryDesktop& desktop = *screen.windows.desktop;
+  std::atomic<bool> ends = false;
+  std::thread player([&] {
+    std::array<double, 64> block;
+    while (!ends) {
+      {
+        const YLocker guard(lock);
+        YEnvelopeComputer(envelope).ComputeRange(block.data(), 0, 1.0 / 64, 64);
+      }
+      for (const double level : block) ASSERT_TRUE(level >= -1e-9 && level <= 1 + 1e-9) << level;
+      std::this_thread::yield();
+    }
+  });
+  std::minstd_rand random(1);
+  const auto draw = [&](uint32_t count) { return static_cast<int>(random() % count); };
+  constexpr plat::Held kButtons[] = {plat::Left, plat::Left, plat::Right};
+  constexpr int kKeys[] = {'A', YKeyDelete, YKeyTab, YKeyEnter, YKeyDown, YKeyEscape};
+  std::unique_ptr<YEnvelopeEditor> editor;
+  for (int i = 0; i < 300; ++i) {
+    if (!editor || !editor->visible) {
+      editor = std::make_unique<YEnvelopeEditor>(&screen.window, YString("shape"),
+                                                 YString("Edit signal shape"), envelope, &lock);
+      editor->ShowModeless();
+    }
+    if (draw(8) == 0) {
+      const int key = kKeys[draw(std::size(kKeys))];
+      desktop.PressKey(key);
+      desktop.ReleaseKey(key);
+    } else {
+      desktop.Click({draw(800), draw(600)}, kButtons[draw(3)]);
+    }
+    desktop.Advance(300);
+    desktop.Run();
+  }
+  ends = true;
+  player.join();
+}
+
+/// Adds some curves to those of the user.
+void KeepPresets(const YEnvelope& envelope) {
+  YEnvelope kept = envelope;
+  YEnvelopeGraph graph;
+  graph.SetEnvelope(&kept);
+  YPresetManagerT<YEnvelopeGraph> presets(graph, "yenvelope");
+  for (const YEnvelopePointType type : {YEnvelopePointType::Mode1, YEnvelopePointType::Stairs,
+                                        YEnvelopePointType::Pulses, YEnvelopePointType::Sines}) {
+    for (YEnvelopePoint& point : kept.points) {
+      point.type = type;
+      point.curvature = 0.3;
+    }
+    presets.SaveNewPreset({});
+  }
 }
 
 TEST(EnvelopeEditorPictures, InBothSkins) {
@@ -105,6 +148,11 @@ TEST(EnvelopeEditorPictures, InBothSkins) {
       YEnvelopeEditor editor(&screen.window, "shape", "Edit signal shape", envelope);
       editor.ShowModeless();
       screen.Save("envelope-editor-" + suffix);
+      KeepPresets(envelope);
+      (*std::ranges::find(editor.ownedObjects, YString("presetbutton"),
+                          &YCaptionButton::identifier))
+          ->Click(true);
+      screen.Save("envelope-presets-" + suffix);
     }
   }
 }

@@ -5,6 +5,7 @@
 #include <string>
 
 #include "gui/draw/image_file.h"
+#include "gui/markup/stml.h"
 #include "gui/style/skin.h"
 #include "gui/window/test_windows.h"
 
@@ -14,6 +15,9 @@ class SkinnedWindow {
   /// The size is the one for the factor 1.
   explicit SkinnedWindow(YPoint size, const YString& skin = "Default", int32_t factor = 1)
       : windows({size.x * factor, size.y * factor}) {
+    windows.services->makeRichText = [](const YString& markup, bool singleLine) {
+      return std::unique_ptr<YContentObject>(std::make_unique<YSTML>(markup, singleLine));
+    };
     Skin(skin).Resize(factor).LoadInto(style);
     window.SetStyle(&style);
     window.InitializeWindow(nullptr, {}, size);
