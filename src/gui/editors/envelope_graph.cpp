@@ -3,10 +3,28 @@
 #include <algorithm>
 
 #include "gui/controls/window_menu.h"
+#include "gui/editors/drawn_picture.h"
+#include "gui/editors/envelope_preview.h"
 #include "gui/graphs/graph_editor.h"
 #include "gui/window/style.h"
 #include "io/xml/storable.h"
 #include "text/translation.h"
+
+namespace {
+
+constexpr struct {
+  const char* key;
+  double YEnvelope::*member;
+} kRanges[] = {{"minx", &YEnvelope::minX},
+               {"maxx", &YEnvelope::maxX},
+               {"miny", &YEnvelope::minY},
+               {"maxy", &YEnvelope::maxY}};
+
+YString StoreRange(double value) {
+  return YString::FromDouble(value, 12);
+}
+
+}  // namespace
 
 YEnvelopeGraph::YEnvelopeGraph() = default;
 YEnvelopeGraph::~YEnvelopeGraph() = default;
@@ -192,13 +210,31 @@ void YEnvelopeGraph::StorePreset(YXMLItem& preset) {
   YEnvelope envelope = GetCopy();
   envelope.Store(Saving(preset));
   // Always there: a list of presets shows only those that fit the ranges.
-  const auto store = [&](const YString& key, double value) {
-    preset.SetAttribute(key, YString::FromDouble(value, 12));
+  for (const auto& [key, member] : kRanges) {
+    preset.SetAttribute(YString::FromLiteral(key), StoreRange(envelope.*member));
+  }
+}
+
+bool YEnvelopeGraph::DrawPreset(const YXMLItem& preset, YContentData& content, const YControl&) {
+  YEnvelope envelope = GetCopy();
+  for (const auto& [key, member] : kRanges) {
+    const double present = envelope.*member;
+    const double stored =
+        preset.GetAttributeOrDefault(YString::FromLiteral(key), YString::FromDouble(present, 6))
+            .ToDouble();
+    if (stored != present && stored != StoreRange(present).ToDouble()) return false;
+  }
+  envelope.storeRanges = false;  // they stay
+  YXMLItem copy = preset;
+  envelope.Store(Loading(copy));
+  constexpr YPoint kSize = {48, 48};
+  const auto draw = [envelope](YDrawer& drawer, const YRect& place) {
+    drawer.Rectangle(place, drawer.GetStdColor(YStdColor::Blue).Weakened(32), YColorOp::AlphaBlend);
+    YDrawer view(drawer, place.TopLeft(), place.Size());
+    DrawEnvelopePreview(envelope, view, YColorOp::AlphaBlend);
   };
-  store("minx", envelope.minX);
-  store("maxx", envelope.maxX);
-  store("miny", envelope.minY);
-  store("maxy", envelope.maxY);
+  content.SetAttachedObject(std::make_unique<YDrawnPicture>(kSize, draw));
+  return true;
 }
 
 bool YEnvelopeGraph::LoadPreset(YXMLItem& preset) {

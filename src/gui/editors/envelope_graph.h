@@ -11,6 +11,7 @@
 #include "gui/editors/freehand_stroke.h"
 #include "gui/graphs/axis_renderer.h"
 #include "presets/preset_manager.h"
+#include "presets/window/preset_picture.h"
 
 class YWindowMenu;
 
@@ -20,7 +21,10 @@ class YWindowMenu;
 /// The envelope may be played meanwhile, or loaded by the host. So the graph works on a copy, and
 /// holds the owner's lock only to compare and to exchange: a step that began with another envelope
 /// than there is now changes nothing.
-class YEnvelopeGraph : public YEventTarget, public YGraph, public YPresetBase {
+class YEnvelopeGraph : public YEventTarget,
+                       public YGraph,
+                       public YPresetBase,
+                       public YPresetPicture {
  public:
   YEnvelopeGraph();
   ~YEnvelopeGraph() override;
@@ -72,6 +76,8 @@ class YEnvelopeGraph : public YEventTarget, public YGraph, public YPresetBase {
   void Load(const YXMLItem& item) override;
   void StorePreset(YXMLItem& preset) override;
   bool LoadPreset(YXMLItem& preset) override;
+  /// Presets of envelopes with other ranges have no picture.
+  bool DrawPreset(const YXMLItem& preset, YContentData& content, const YControl& control) override;
 
  private:
   // ---- The envelope and its copy

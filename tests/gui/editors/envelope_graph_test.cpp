@@ -380,6 +380,22 @@ TEST_F(EnvelopeGraphTest, PresetsHoldTheEnvelopeAndItsRanges) {
   EXPECT_TRUE(envelope == stored);
 }
 
+TEST_F(EnvelopeGraphTest, ListsShowPresetsOfTheSameRanges) {
+  const auto draws = [&](const YXMLItem& preset) {
+    YContentData content;
+    const bool isDrawn = graph.DrawPreset(preset, content, editor);
+    EXPECT_EQ(content.object != nullptr, isDrawn);
+    return isDrawn;
+  };
+  envelope.minY = -1 / 3.0;
+  YXMLItem preset;
+  graph.StorePreset(preset);
+  EXPECT_TRUE(draws(preset));
+  envelope.minY = -0.333;
+  EXPECT_FALSE(draws(preset));
+  EXPECT_TRUE(draws(YXMLItem())) << "older presets don't tell";
+}
+
 TEST(EnvelopeGraphPictures, InBothSkins) {
   struct {
     double x, y;
