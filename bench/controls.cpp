@@ -1,6 +1,6 @@
 // What a hand does to controls, one step for each frame: typing into a long text, beside Qt's
-// editor, turning a dial, dragging a cross-over among the bands or a point of a long envelope, and
-// five meters that live. All draw on the display that is there.
+// editor, turning a dial, dragging a cross-over among the bands, a point of a long envelope or a
+// colour, and five meters that live. All draw on the display that is there.
 //
 // pkg: Qt5Widgets
 #define QT_NO_KEYWORDS  // they would rename members of ours
@@ -8,12 +8,15 @@
 
 #include <QApplication>
 #include <QPlainTextEdit>
+#include <algorithm>
 #include <cmath>
 #include <numbers>
 #include <string>
 
 #include "gui/controls/edit.h"
 #include "gui/controls/knob.h"
+#include "gui/editors/color_editor.h"
+#include "gui/editors/envelope_graph.h"
 #include "gui/editors/step_sequencer_stand_in.h"
 #include "gui/graphs/bar_meter.h"
 #include "gui/graphs/graph_editor.h"
@@ -151,6 +154,30 @@ class Envelope : OwnWindow {
   YGraphEditor& editor_ = window_->AddChild<YGraphEditor>("envelope");
 };
 
+/// Along the strip, so that the square beside it changes, too.
+class Color : OwnWindow {
+ public:
+  Color() : OwnWindow({736, 394}) {
+    window_->SetClientControl(&editor_);
+    Show();
+    Send(YSystemEvent::LeftButtonDown, 0);
+  }
+  void Step(int64_t step) {
+    Send(YSystemEvent::MouseMove, static_cast<int32_t>(step % 256));
+    Finish();
+    Finish();  // what the other parts show follows from the first event
+  }
+
+ private:
+  void Send(YSystemEvent::Kind kind, int32_t y) {
+    field_.DispatchEvent({.kind = kind, .position = field_.GetAbsolutePosition() + YPoint{280, y}});
+  }
+
+  YColorEditor& editor_ = window_->AddChild<YColorEditor>("color", YColor::FromRGB(0x407392));
+  YControl& field_ =
+      *std::ranges::find(editor_.children, YString("field"), &YControl::identifier)->get();
+};
+
 class FiveMeters : OwnWindow {
  public:
   FiveMeters() : OwnWindow(kSize) {
@@ -188,6 +215,7 @@ BENCHMARK(Frame<QtText>)->Unit(benchmark::kMicrosecond);
 BENCHMARK(Frame<Dial>)->Unit(benchmark::kMicrosecond);
 BENCHMARK(Frame<CrossOver>)->Unit(benchmark::kMicrosecond);
 BENCHMARK(Frame<Envelope>)->Unit(benchmark::kMicrosecond);
+BENCHMARK(Frame<Color>)->Unit(benchmark::kMicrosecond);
 BENCHMARK(Frame<FiveMeters>)->Unit(benchmark::kMicrosecond);
 
 }  // namespace

@@ -240,7 +240,6 @@ void YColorEditor::DrawFrame(YDrawer& drawer) {
   YRect rect = YRect::OfSize(GetEffectiveSize());
   if (!IsRoot()) rect = {rect.left + 1, rect.top + 1, rect.right - 1, rect.bottom - 1};
   GetStyle().AdjustGroundTop(*this, rect);
-  GetStyle().AdjustContentRect(*this, rect);
   drawer.FillRectangle(rect, GetColor(), YColorOp::AlphaBlend);
 }
 

@@ -1,7 +1,9 @@
 #include "gui/editors/color_editor.h"
 
 #include <algorithm>
+#include <atomic>
 #include <cmath>
+#include <thread>
 
 #include "gui/controls/edit.h"
 #include "gui/controls/tracker.h"
@@ -12,6 +14,7 @@
 #include "gui/window/clipboard.h"
 #include "gui/window/layout.h"
 #include "io/xml/xml_item.h"
+#include "support/display.h"
 
 namespace {
 
@@ -224,6 +227,16 @@ TEST_F(ColorEditor, KeepsColorsAsPresets) {
   EXPECT_EQ(picture->Size(), (YPoint{48, 24}));
   EXPECT_EQ(picture->Row(23)[47], editor.GetColor());
 
+  YPresetManagerT<YColorEditor> manager(editor, "ycolor");
+  manager.SaveNewPreset({});
+  editor.SetColor(YColor());
+  const auto next = std::ranges::find(editor.ownedObjects, YString("presetnext"),
+                                      [](const auto& button) { return button->identifier; });
+  (*next)->Click(false);
+  screen.windows.desktop->Run();
+  EXPECT_EQ(Read(editor), "FF000080");
+  EXPECT_EQ(changes.count, 1);
+
   // A window that keeps the state of its controls gives it back.
   YXMLItem state("state");
   editor.SaveState(state);
@@ -270,6 +283,40 @@ TEST_F(ColorEditor, OpensFromAButtonThatFollows) {
   EXPECT_EQ(YWindows::GetInstance()->windows.size(), 1u);
 }
 
+/// As text in a format of our own, which other programs can read and write.
+TEST(ColorClipboard, ReachesOtherPrograms) {
+  const EmptyHome home;
+  const TestDisplay display;
+  auto style = std::make_unique<PlainStyle>();
+  style->SetRenderer(std::make_unique<YRenderer_YBitmap>());
+  YWindows::CreateGlobalInstance(std::make_unique<TestServices>(), std::move(style));
+  {
+    YColorEditor editor(nullptr, "editor", YColor::FromRGB(0xFF0000));
+    editor.InitializeWindow(nullptr, "Colors", {400, 300});
+    editor.ShowModeless();
+    editor.ownedObjects[0]->Click(false);
+    std::string copied;
+    std::atomic<bool> isDone = false;
+    std::thread others([&] {
+      const std::string xclip = "xclip -selection clipboard -t KestovaColor ";
+      Program reader("sh -c 'until " + xclip + "-o 2>/dev/null; do sleep 0.05; done'");
+      for (std::string line; !(line = reader.ReadLine()).empty();) copied += line;
+      Program("sh -c 'echo \"<YColor>0000FF80</YColor>\" | " + xclip +
+              "-i >/dev/null 2>&1; until " + xclip +
+              "-o 2>/dev/null | grep -q 0000FF80; do sleep 0.05; done'")
+          .ReadLine();
+      isDone = true;
+    });
+    while (!isDone) YWindows::GetInstance()->GetWindowSystem().ProcessPendingMessages();
+    others.join();
+    EXPECT_NE(copied.find("FF0000FF"), copied.npos) << copied;
+    editor.ownedObjects[1]->Click(false);
+    YWindows::GetInstance()->GetWindowSystem().ProcessPendingMessages();
+    EXPECT_EQ(ColorToText(editor.GetColor()), "0000FF80");
+  }
+  YWindows::DestroyGlobalInstance();
+}
+
 TEST(ColorPictures, InBothSkins) {
   for (const char* skin : {"Silver", "Default"}) {
     for (const int32_t factor : {1, 2}) {
@@ -278,6 +325,9 @@ TEST(ColorPictures, InBothSkins) {
       auto& row = screen.window.AddLayout<YLayoutTop>();
       auto& button = screen.window.AddChild<YColorSelectButton>("color", YColor::FromRGB(0x407392));
       row.AddControl(button);
+      auto& disabled = screen.window.AddChild<YColorButton>("disabled", YColor::FromRGB(0xF0E000));
+      disabled.SetEnabled(false);
+      row.AddControl(disabled);
       auto& panel = screen.window.AddChild<YColorEditor>("panel", YColor::FromRGB(0xFFD080, 160));
       panel.SetCaption("Colour", YCaptionType::Small);
       screen.window.SetClientControl(&panel);
