@@ -73,7 +73,7 @@ void YColorSelectButton::Click(YPoint point) {
   window_ = std::make_unique<YColorEditor>(nullptr, identifier + "Editor", saved_);
   YDialogButtons{*window_};
   window_->controlType = YControlType::Window;
-  window_->InitializeWindow(this, Translate("Select a color"), {736, 394});
+  window_->InitializeWindow(this, Translate("Select a color"), {736, 1});
   window_->SetCaptionType(YCaptionType::Normal);
   window_->OnNotify.AddHandler<&YColorSelectButton::OnEditorChange>(*this);
   window_->OnNotify2.AddHandler<&YColorSelectButton::OnEditorClosed>(*this);

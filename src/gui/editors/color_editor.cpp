@@ -224,10 +224,6 @@ void YColorEditor::OnPaste(const YOnNotifyParams&) {
 
 // ---- Look
 
-YPoint YColorEditor::GetContentSize() {
-  return {GetStyle().ScaleX(32), GetStyle().ScaleY(32)};
-}
-
 /// Another style has another ground.
 void YColorEditor::ApplyLayout() {
   YPanel::ApplyLayout();

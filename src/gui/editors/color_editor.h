@@ -27,7 +27,6 @@ class YColorEditor : public YPanel, public YPresetBase, public YPresetPicture {
   void SetColor(const YVariableRef<YColor>& color);
   YColor GetColor() const;
 
-  YPoint GetContentSize() override;
   void ApplyLayout() override;
   void DrawFrame(YDrawer& drawer) override;
   void LoadProperties(const YXMLItem& element) override;
