@@ -44,6 +44,11 @@ YXMLItem* FindAgain(YXMLItem& document, const YXMLItem& shown) {
   return nullptr;
 }
 
+/// Somebody may have put more into a folder than the user agrees to lose.
+bool HoldsMore(const YXMLItem& present, const YXMLItem& shown) {
+  return WithoutMarks(present) != WithoutMarks(shown);
+}
+
 /// Windows can't show folders without a name.
 void CheckFolders(const YXMLItem& document) {
   for (YXMLItemIterator folders(document, "Directory"); const YXMLItem* folder = folders.Next();) {
@@ -151,10 +156,44 @@ YXMLItem* YPresetLibrary::RenameFolder(const YXMLItem& folder, const YString& na
 
 YXMLItem* YPresetLibrary::Remove(const YXMLItem& item) {
   return Change(item, [&](YXMLItem& present) -> YXMLItem* {
-    // Somebody may have put more into the folder than the user agrees to lose.
-    if (WithoutMarks(present) != WithoutMarks(item)) return nullptr;
+    if (HoldsMore(present, item)) return nullptr;
     YXMLItem* const folder = present.GetParent();
     present.Remove();
     return folder;
+  });
+}
+
+void YPresetLibrary::ReadFolder(const YString& path, YXMLItem& folder) {
+  if (!folder.LoadWholeFile(path))
+    throw YException(Translate("The XML does not contain any elements."));
+  CheckFolders(folder);
+}
+
+int32_t YPresetLibrary::RemoveUnnamed(YXMLItem& folder) {
+  int32_t count = 0;
+  for (YXMLItem* item = folder.GetFirst(); item;) {
+    YXMLItem* const next = item->GetNext();
+    if (!item->GetName().EqualsNoCase("preset")) {
+      count += RemoveUnnamed(*item);
+    } else if (!item->FindAttribute("name")) {
+      item->Remove();
+      ++count;
+    }
+    item = next;
+  }
+  return count;
+}
+
+YXMLItem* YPresetLibrary::ReplaceContent(const YXMLItem& folder, const YXMLItem& other) {
+  return Change(folder, [&](YXMLItem& present) -> YXMLItem* {
+    if (HoldsMore(present, folder)) return nullptr;
+    // The old presets go last: a new one in the memory of the current one would pass for it.
+    std::vector<YXMLItem*> old;
+    for (YXMLItem& item : present.SubItems()) old.push_back(&item);
+    present.CopySubItems(other);
+    for (YXMLItem* const item : old) item->Remove();
+    YXMLItem* document = &present;
+    while (document->GetParent()) document = document->GetParent();
+    return document;
   });
 }

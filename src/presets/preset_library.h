@@ -45,6 +45,16 @@ class YPresetLibrary {
   /// Removes a preset, or a folder with all that is in it. What is left is the folder around it.
   YXMLItem* Remove(const YXMLItem& item);
 
+  // ---- A folder from a file of its own, which another user or computer has saved
+
+  /// One that breaks off, or has folders without names, throws.
+  static void ReadFolder(const YString& path, YXMLItem& folder);
+  /// Takes out the presets without a name, for kinds whose presets have one. Returns how many.
+  static int32_t RemoveUnnamed(YXMLItem& folder);
+  /// Puts what the other folder holds in the place of what is in this one, which keeps its name.
+  /// What is left is the whole document.
+  YXMLItem* ReplaceContent(const YXMLItem& folder, const YXMLItem& other);
+
  private:
   /// Gets the element that stands for the one shown, and returns what to show then. Null means that
   /// there is nothing to save.

@@ -90,6 +90,34 @@ TEST_F(Library, ChangesNothingThatTheUserHasNotSeen) {
   EXPECT_EQ(Names(), "A C ");
 }
 
+TEST_F(Library, TakesInFoldersFromFiles) {
+  WriteFile(R"(<Directory Name="F"><preset name="A"/><preset name="B"/></Directory>)"
+            R"(<preset name="C"/>)");
+  home.Write("x.ypresets", R"(<Directory Name="X"><preset name="D"/><preset value="1"/>)"
+                           R"(<Directory Name="G"><preset/><preset name="E"/></Directory>)"
+                           R"(</Directory>)");
+  YXMLItem folder;
+  YPresetLibrary::ReadFolder(home / "x.ypresets", folder);
+  EXPECT_EQ(YPresetLibrary::RemoveUnnamed(folder), 2);
+
+  Window one(manager), other(manager);
+  manager.SetCurrentPreset(one.At("C"));
+  ASSERT_TRUE(one.library.AddFolder(one.At("F"), "H"));
+  EXPECT_FALSE(other.library.ReplaceContent(other.At("F"), folder)) << "nobody has agreed to that";
+  EXPECT_EQ(Names(), "C A B ");
+  const YXMLItem* const left = other.library.ReplaceContent(other.At("F"), folder);
+  EXPECT_EQ(left, &other.library.GetDocument());
+  EXPECT_EQ(Names(), "C D E ");
+  EXPECT_EQ(Folders(), "F,G,");
+  EXPECT_EQ(other.library.FindCurrentPreset(), &other.At("C"));
+
+  for (const char* broken : {"", "<a><preset name=\"A\"/>", "<a><Directory><a/></Directory></a>"}) {
+    home.Write("x.ypresets", broken);
+    EXPECT_NE(MessageOf([&] { YPresetLibrary::ReadFolder(home / "x.ypresets", folder); }),
+              "nothing thrown");
+  }
+}
+
 TEST_F(Library, TellsApartWhatLooksAlike) {
   WriteFile(R"(<preset name="A"/><preset name="B"/><preset name="A"/>)");
   Window window(manager);

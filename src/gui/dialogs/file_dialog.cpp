@@ -199,7 +199,7 @@ void YFileDialog::Accept() {
 }
 
 void YFileDialog::OnClosed(const YOnNotifyParams&) {
-  if (HasEndedWith(YModalValue::Ok)) OnFile.AddPending({{this}, GetFilePath()});
+  if (HasEndedWith(YModalValue::Ok)) OnFile.Raise({{this}, GetFilePath()});
 }
 
 void YFileDialog::ShowMessage(std::unique_ptr<YControl> message) {

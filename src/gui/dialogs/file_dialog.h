@@ -27,7 +27,7 @@ class YFileDialog : public YWindow {
   /// remembered one takes its place when the window opens.
   void SetPath(const YString& path);
 
-  /// Posted with the path once the window has closed with a file. When saving, the user has agreed
+  /// Raised with the path when the window has closed with a file. When saving, the user has agreed
   /// that a file of that name is replaced.
   YEvent<YOnStringParams> OnFile;
 

@@ -10,6 +10,7 @@
 #include "gui/window/renderer.h"
 #include "gui/window/window_state.h"
 #include "io/xml/xml_item.h"
+#include "presets/exchange/preset_exchange.h"
 #include "presets/preset_manager.h"
 #include "presets/window/preset_name_dialog.h"
 #include "presets/window/preset_picture.h"
@@ -113,6 +114,8 @@ YPresetWindow::YPresetWindow(YPresetManagerBase& manager, YControl* ownerControl
   ShowCurrentPreset();
 }
 
+YPresetWindow::~YPresetWindow() = default;
+
 void YPresetWindow::SetUpFolders() {
   tree_.SetCaption(Translate("Folders"), YCaptionType::Small);
   tree_.SetHelp(
@@ -125,6 +128,8 @@ void YPresetWindow::SetUpFolders() {
       &AddButton<&YPresetWindow::OnRenameFolder>(tree_, "rename", "Rename", YStdIcon::Process);
   deleteFolder_ =
       &AddButton<&YPresetWindow::OnDeleteFolder>(tree_, "delete", "Delete", YStdIcon::Delete);
+  AddButton<&YPresetWindow::OnExportFolder>(tree_, "export", "Export", YStdIcon::Save);
+  AddButton<&YPresetWindow::OnImportFolder>(tree_, "import", "Import", YStdIcon::Load);
 }
 
 void YPresetWindow::SetUpPresets() {
@@ -155,6 +160,7 @@ YButton& YPresetWindow::AddButton(YControl& list, const YString& name, const YSt
   auto& button =
       list.AddChild<YButton>(name, YContentDataRef::FromTextAndImage(Translate(text), icon));
   button.tabStop = false;
+  button.ratioFromMinimum = true;  // five in a row
   button.OnClick.AddHandler<Action>(*this);
   list.layouts.front()->AddControl(button);
   return button;
@@ -303,6 +309,16 @@ void YPresetWindow::AskFolderName(const YString& prompt, const YString& name) {
   ShowDialog(std::move(window));
 }
 
+/// The same window for both ways, so that what was exported is found at once.
+template <auto Answer>
+void YPresetWindow::AskFile(YFileDialog::Mode mode, const YString& title) {
+  auto window = std::make_unique<YFileDialog>(
+      this, YString("ExportPresets"), mode, title,
+      YFileTypeFilterList{{Translate("Preset directories"), "ypresets"}});
+  window->OnFile.AddHandler<Answer>(*this);
+  ShowDialog(std::move(window));
+}
+
 void YPresetWindow::ShowError(const YString& message) {
   ShowDialog(YMessageDialogWindow::MakeError(YContentDataRef::FromText(message), this));
 }
@@ -419,4 +435,43 @@ void YPresetWindow::OnDeleteFolder(const YOnNotifyParams&) {
 
 void YPresetWindow::DeleteFolder(const YOnNotifyParams&) {
   Run([&] { return library_.Remove(GetFolder().GetFolder()); });
+}
+
+void YPresetWindow::OnExportFolder(const YOnNotifyParams&) {
+  AskFile<&YPresetWindow::ExportFolder>(YFileDialog::Save, Translate("Export preset directory"));
+}
+
+void YPresetWindow::ExportFolder(const YOnStringParams& path) {
+  try {
+    GetFolder().GetFolder().SaveToFile(path.text);
+  } catch (const YException& exception) {
+    ShowError(exception.message);
+  }
+}
+
+void YPresetWindow::OnImportFolder(const YOnNotifyParams&) {
+  AskFile<&YPresetWindow::AskToImport>(YFileDialog::Load, Translate("Import preset directory"));
+}
+
+void YPresetWindow::AskToImport(const YOnStringParams& path) {
+  try {
+    imported_ = std::make_unique<YXMLItem>();
+    YPresetLibrary::ReadFolder(path.text, *imported_);
+    YPresetExchange::MarkImported(*imported_);
+  } catch (const YException& exception) {
+    return ShowError(exception.message);
+  }
+  YString question = Translate(
+      "This function will replace remove all presets in selected directory and replace them with "
+      "presets loaded from the file. Are you sure you want to continue?");
+  const int32_t unnamed = picture_ ? 0 : YPresetLibrary::RemoveUnnamed(*imported_);
+  if (unnamed > 0) {
+    question += " " + YFormat(Translate("Presets without a name, which will be left out: {0}."),
+                              YString::FromInteger(unnamed));
+  }
+  Ask<&YPresetWindow::ImportFolder>(question);
+}
+
+void YPresetWindow::ImportFolder(const YOnNotifyParams&) {
+  Run([&] { return library_.ReplaceContent(GetFolder().GetFolder(), *imported_); });
 }

@@ -1,7 +1,7 @@
 #pragma once
 
-#include "gui/controls/edit_text_dialog.h"
 #include "gui/controls/list_box.h"
+#include "gui/dialogs/file_dialog.h"
 #include "presets/preset_library.h"
 #include "presets/window/preset_tree.h"
 
@@ -14,6 +14,7 @@ class YPresetPicture;
 class YPresetWindow final : public YWindow {
  public:
   YPresetWindow(YPresetManagerBase& manager, YControl* owner);
+  ~YPresetWindow() override;
 
   void ShowModeless(Owner owner = {}) override;
   void ApplyLayout() override;
@@ -52,6 +53,8 @@ class YPresetWindow final : public YWindow {
   void OnAddFolder(const YOnNotifyParams&);
   void OnRenameFolder(const YOnNotifyParams&);
   void OnDeleteFolder(const YOnNotifyParams&);
+  void OnExportFolder(const YOnNotifyParams&);
+  void OnImportFolder(const YOnNotifyParams&);
 
   // What these do once the user has answered.
   void AddPreset(const YOnStringParams& name);
@@ -60,6 +63,9 @@ class YPresetWindow final : public YWindow {
   void AddFolder(const YOnStringParams& name);
   void RenameFolder(const YOnStringParams& name);
   void DeleteFolder(const YOnNotifyParams&);
+  void ExportFolder(const YOnStringParams& path);
+  void AskToImport(const YOnStringParams& path);
+  void ImportFolder(const YOnNotifyParams&);
 
   template <auto Answer>
   void Ask(const YString& question);
@@ -67,6 +73,8 @@ class YPresetWindow final : public YWindow {
   void AskAboutPreset(const YString& question, const YString& questionWithoutName);
   template <auto Answer>
   void AskFolderName(const YString& prompt, const YString& name);
+  template <auto Answer>
+  void AskFile(YFileDialog::Mode mode, const YString& title);
   void ShowError(const YString& message);
   void ShowDialog(std::unique_ptr<YControl> dialog);
   void OnDialogClosed(const YOnNotifyParams&);
@@ -89,5 +97,6 @@ class YPresetWindow final : public YWindow {
   YButton* deletePreset_;
   YString problem_;  // to be told when the window opens
   std::unique_ptr<YControl> dialog_;
+  std::unique_ptr<YXMLItem> imported_;  // what the open question is about
   bool isOutdated_ = false;
 };

@@ -205,6 +205,48 @@ TEST_F(PresetWindow, KeepsFoldersInOrder) {
   EXPECT_EQ(windows.home.Read(kFile).find("\"C\""), std::string::npos);
 }
 
+TEST_F(PresetWindow, TakesFoldersToAnotherComputerAndBack) {
+  SetCurrent("C");
+  Open();
+  const auto pickFile = [&](std::u16string_view name) {
+    static_cast<YFileDialog&>(Dialog()).SetPath(windows.home / "");
+    Enter(name);
+  };
+  Press("tree/export");
+  pickFile(u"mine");
+  EXPECT_EQ(&Dialog(), window);
+  const std::string exported = windows.home.Read("mine.ypresets");
+  EXPECT_NE(exported.find("Name=\"F\""), exported.npos) << exported;
+
+  Tree().SelectItem(Tree().GetRoot()->FindChild("F")->FindChild("G"), true);
+  Run();
+  const auto import = [&](const std::string& content, const YString& message) {
+    windows.home.Write("mine.ypresets", content);
+    Press("tree/import");
+    static_cast<YFileDialog&>(Dialog()).SetPath(windows.home / "");
+    PressKey(YKeyDown);
+    PressKey(YKeyEnter);
+    const auto& info = *windows.Find(Dialog(), "Info").children.front();
+    const YString shown = static_cast<const YControlContent&>(info).GetContent()->GetText();
+    EXPECT_GE(shown.Find(message), 0) << shown;
+  };
+  const std::string before = windows.home.Read(kFile);
+  import(exported.substr(0, exported.size() / 2), "The document breaks off.");
+  PressKey(YKeyEnter);
+  EXPECT_EQ(&Dialog(), window);
+  EXPECT_EQ(windows.home.Read(kFile), before);
+  import(exported, "Are you sure you want to continue?");
+  PressKey(YKeyEnter);
+  EXPECT_EQ(Tree().GetSelectedItem(), Tree().GetRoot());
+  YTreeControlItem& target = *Tree().GetRoot()->FindChild("F")->FindChild("G");
+  ASSERT_EQ(target.GetChildren().size(), 1u);
+  Tree().SelectItem(&target, true);
+  Run();
+  EXPECT_EQ(Rows(), "C ");
+  EXPECT_NE(windows.home.Read(kFile).find("ExchangeIndex=\"0\""), std::string::npos)
+      << "not sent to others as one's own";
+}
+
 TEST_F(PresetWindow, GoesOnAfterAFailure) {
   SetCurrent("A");
   Open();
