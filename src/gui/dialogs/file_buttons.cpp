@@ -10,18 +10,12 @@
 #include "io/xml/xml_writer.h"
 #include "text/exception.h"
 
-namespace {
-
-/// What the user has typed as the name of a file or folder. One that leads to another folder, or
-/// that names none, is refused.
-YString ReadName(YString name) {
-  name.Trim();
-  if (name.IsEmpty() || name == "." || name == ".." || name.FindChar(u'/') >= 0)
-    throw YException(YFormat(Translate("\"{0}\" can't be used as a name."), name));
-  return name;
+YString YReadFileName(YString typed) {
+  typed.Trim();
+  if (typed.IsEmpty() || typed == "." || typed == ".." || typed.FindChar(u'/') >= 0)
+    throw YException(YFormat(Translate("\"{0}\" can't be used as a name."), typed));
+  return typed;
 }
-
-}  // namespace
 
 YFileButtons::YFileButtons(YFileSelector& fileSelector) : selector_(fileSelector) {
   YControl& tree = selector_.GetDirectoryTree();
@@ -130,7 +124,7 @@ void YFileButtons::CreateFolder(const YOnStringParams& entered) {
     entered.text.Split(u'/', names);
     if (names.IsEmpty()) names.Append({});
     YString path = path_;
-    for (const YString& name : names) path = YPath::Combine(path, ReadName(name));
+    for (const YString& name : names) path = YPath::Combine(path, YReadFileName(name));
     YFile::CreatePath(path);
     return path;
   });
@@ -144,7 +138,7 @@ void YFileButtons::OnRenameFolder(const YOnClickParams&) {
 
 void YFileButtons::RenameFolder(const YOnStringParams& entered) {
   ChangeFolders([&] {
-    const YString path = YPath::Combine(YPath::GetDirectory(path_), ReadName(entered.text));
+    const YString path = YPath::Combine(YPath::GetDirectory(path_), YReadFileName(entered.text));
     YFile::Rename(path_, path);
     return path;
   });
@@ -192,7 +186,7 @@ void YFileButtons::OnRenameFile(const YOnClickParams&) {
 /// A file whose extension isn't shown keeps it.
 void YFileButtons::RenameFile(const YOnStringParams& entered) {
   ChangeFiles([&] {
-    YString name = ReadName(entered.text);
+    YString name = YReadFileName(entered.text);
     const YString extension = YPath::GetExtension(path_);
     if (selector_.GetFileList().HidesExtensions() && !extension.IsEmpty() &&
         !YPath::GetExtension(name).EqualsNoCase(extension))

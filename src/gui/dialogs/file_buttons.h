@@ -8,6 +8,10 @@
 class YButton;
 class YFileSelector;
 
+/// What the user has typed as the name of a file or folder, without the blanks around it. One that
+/// leads to another folder, or that names none, throws.
+YString YReadFileName(YString typed);
+
 /// The buttons below the folders and the files of a file selector, with all that they do on the
 /// disk. They ask first, and none of them touches the root, a drive, or what the user hasn't
 /// picked.

@@ -13,6 +13,16 @@
 #include "io/xml/xml_item.h"
 #include "text/exception.h"
 
+namespace {
+
+/// Puts a label, in line with the title of the window, and its field into the last layout.
+void AddLabelled(YControl& window, const YString& label, YEdit& edit) {
+  YStatic::CreateLabel(window, YContentDataRef::FromText(label), edit).layoutBorderX = 8;
+  edit.layoutBorderY = 4;
+}
+
+}  // namespace
+
 YFileDialog::YFileDialog(YControl* ownerControl, const YString& name, Mode mode,
                          const YString& title, YFileTypeFilterList filters, const YString& rootPath)
     : YWindow(ownerControl, name, title,
@@ -29,20 +39,36 @@ YFileDialog::YFileDialog(YControl* ownerControl, const YString& name, Mode mode,
                 "the range is limited to a subtree to maintain better organisation. Next to the "
                 "tree you can see list of files present in selected directory. There is a splitter "
                 "between both of them you can use to change size of both of the lists.</p>"));
-  YStatic::CreateLabel(*this, YContentDataRef::FromText(Translate("Path")), path_);
-  path_.layoutBorderY = 4;
+  AddLabelled(*this, Translate("Path"), path_);
   path_.SetHelp(
       Translate("<name>Path</name> contains current path. Write a different one and press enter to "
                 "get into it."));
   path_.OnEnter.AddHandler<&YFileDialog::OnPathEnter>(*this);
 
-  selector_.GetDirectoryTree().minVisibleRows = selector_.GetFileList().minVisibleRows = 16;
+  YFileListBox& files = selector_.GetFileList();
+  selector_.GetDirectoryTree().minVisibleRows = files.minVisibleRows = 16;
+  files.minClientWidth = 340;  // room for the names of most files
   selector_.OnDirectoryChange.AddHandler<&YFileDialog::OnDirectoryChange>(*this);
   selector_.OnFileClick.AddHandler<&YFileDialog::OnFileClick>(*this);
   selector_.OnFileActivate.AddHandler<&YFileDialog::OnFileActivate>(*this);
   SetClientControl(&selector_);
 
+  AddRows(mode);
+  ShowPath();
+  OnNotify2.AddHandler<&YFileDialog::OnClosed>(*this);
+}
+
+YFileDialog::~YFileDialog() = default;
+
+/// They stand one above the other from the bottom up, but Tab goes down.
+void YFileDialog::AddRows(Mode mode) {
   auto& buttons = AddLayout<YLayoutBottom>();
+  auto& customRow = AddLayout<YLayoutBottom>();
+  auto& filterRow = AddLayout<YLayoutBottom>();
+  mode == Save ? AddFileName() : selector_.GetFileList().SetFocus();
+  if (!filters_.empty()) AddFilterButton(filterRow);
+  custom_ = &AddChild<YContainer>("custom");
+  customRow.AddControl(*custom_);
   auto& ok = AddChild<YButton>("ok", YContentDataRef::FromStdIcon(YStdIcon::Ok));
   ok.OnClick.AddHandler<&YFileDialog::OnOk>(*this);
   ok.MakeDefaultButton();
@@ -50,40 +76,26 @@ YFileDialog::YFileDialog(YControl* ownerControl, const YString& name, Mode mode,
   auto& cancel = AddChild<YButton>("cancel", YContentDataRef::FromStdIcon(YStdIcon::Cancel));
   cancel.modalValue = YModalValue::Cancel;
   buttons.AddControl(cancel);
-  if (!filters_.empty()) AddFilterButton();
-  if (mode == Save) {
-    AddFileName();
-  } else {
-    selector_.GetFileList().SetFocus();
-  }
-  ShowPath();
-  OnNotify2.AddHandler<&YFileDialog::OnClosed>(*this);
 }
 
-YFileDialog::~YFileDialog() = default;
-
-void YFileDialog::AddFilterButton() {
+void YFileDialog::AddFilterButton(YLayout& row) {
   filterButton_ = &AddChild<YButton>("filter", YContentDataRef());
   filterButton_->SetHelp(
       Translate("<name>Filter button</name> changes current filter, which modifies files shown in "
                 "the file list. It may also define resulting file extension."));
   filterButton_->SetEnabled(filters_.size() > 1);
   filterButton_->OnClick.AddHandler<&YFileDialog::OnFilterButton>(*this);
-  AddLayout<YLayoutBottom>().AddControl(*filterButton_);
+  row.AddControl(*filterButton_);
   ApplyFilter(0);
 }
 
 void YFileDialog::AddFileName() {
-  auto& row = AddLayout<YLayoutBottom>();
+  AddLayout<YLayoutBottom>();
   fileName_ = &AddChild<YEdit>("filename", YString(), true);
-  fileName_->layoutRatioX = 100;
-  fileName_->layoutBorderX = fileName_->layoutBorderY = 4;
   fileName_->SetHelp(
       Translate("<name>Filename</name> contains current filename to save data to. It is modified "
                 "automatically when you select an existing file or you can modify it manually."));
-  row.AddControl(
-      AddChild<YStatic>("filenamelabel", YContentDataRef::FromText(Translate("Filename"))));
-  row.AddControl(*fileName_);
+  AddLabelled(*this, Translate("Filename"), *fileName_);
   fileName_->SetFocus();
 }
 
@@ -117,8 +129,7 @@ void YFileDialog::OnPathEnter(const YOnNotifyParams&) {
 /// The only extension of the filter needn't be typed.
 YString YFileDialog::GetFileName() const {
   if (!fileName_) return selector_.GetSelectedFileName();
-  YString name = fileName_->GetText();
-  name.Trim();
+  const YString name = fileName_->GetText();
   if (name.IsEmpty() || filters_.empty() || filters_[filter_].extensions.Count() != 1) return name;
   const YString extension = filters_[filter_].GetDefaultExtension();
   return YPath::GetExtension(name).EqualsNoCase(extension)
@@ -182,9 +193,17 @@ void YFileDialog::OnFilterMenuClosed(const YOnNotifyParams&) {
 void YFileDialog::OnOk(const YOnNotifyParams&) {
   const YString path = GetFilePath();
   const bool isFile = !GetFileName().IsEmpty() && !YFile::DirectoryExists(path);
-  if (isFile && (fileName_ || YFile::Exists(path))) return Accept();
-  ShowMessage(YMessageDialogWindow::MakeInformation(
-      YContentDataRef::FromText(Translate("You have to select a file.")), this));
+  if (!isFile || !(fileName_ || YFile::Exists(path))) {
+    return ShowMessage(YMessageDialogWindow::MakeInformation(
+        YContentDataRef::FromText(Translate("You have to select a file.")), this));
+  }
+  try {
+    if (fileName_) YReadFileName(fileName_->GetText());
+    Accept();
+  } catch (const YException& exception) {
+    ShowMessage(
+        YMessageDialogWindow::MakeError(YContentDataRef::FromText(exception.message), this));
+  }
 }
 
 void YFileDialog::Accept() {
@@ -213,6 +232,7 @@ bool YFileDialog::SaveState(YXMLItem& item) {
   const YSharedControlLock lock(*this);
   YWindow::SaveState(item);
   selector_.SaveState(item.GetOrAddSubItem("Selector"));
+  custom_->SaveState(item.GetOrAddSubItem("Custom"));
   if (filters_.size() > 1) item.SetAttributeInt("filterindex", static_cast<int32_t>(filter_));
   item.SetAttribute("Path", selector_.GetCurrentPath());
   item.SetAttribute("FileName", GetFileName());
@@ -224,6 +244,7 @@ void YFileDialog::RestoreState(const YXMLItem& item) {
   const YControlLock lock(*this);
   YWindow::RestoreState(item);
   if (const YXMLItem* const state = item.FindSubItem("Selector")) selector_.RestoreState(*state);
+  if (const YXMLItem* const state = item.FindSubItem("Custom")) custom_->RestoreState(*state);
   const int32_t index = GetNumberAttribute(item, "filterindex", 0);
   if (index > 0 && static_cast<size_t>(index) < filters_.size())
     ApplyFilter(static_cast<size_t>(index));

@@ -4,6 +4,7 @@
 #include "io/files/file.h"
 
 class YButton;
+class YContainer;
 class YEdit;
 class YFileSelector;
 class YMenu;
@@ -34,12 +35,16 @@ class YFileDialog : public YWindow {
   /// That of the folder while no file is chosen.
   YString GetFilePath() const;
 
+  /// For controls of the caller's, between the files and the buttons. The window keeps their state.
+  YContainer& GetCustomArea() const { return *custom_; }
+
   bool SaveState(YXMLItem& item) override;
   void RestoreState(const YXMLItem& item) override;
 
  private:
+  void AddRows(Mode mode);
   void AddFileName();
-  void AddFilterButton();
+  void AddFilterButton(YLayout& row);
 
   void ShowPath();
   YString GetFileName() const;
@@ -64,6 +69,7 @@ class YFileDialog : public YWindow {
   size_t filter_ = 0;  // the one that counts
   YEdit& path_;
   YFileSelector& selector_;
+  YContainer* custom_;
   YEdit* fileName_ = nullptr;  // when saving
   YButton* filterButton_ = nullptr;
   std::unique_ptr<YMenu> filterMenu_;

@@ -2,16 +2,18 @@
 #include "gui/dialogs/file_dialog.h"
 
 #include "gui/controls/button.h"
+#include "gui/controls/check_box.h"
 #include "gui/controls/edit.h"
 #include "gui/dialogs/file_selector.h"
 #include "gui/dialogs/skinned_windows.h"
+#include "gui/window/layout.h"
 #include "io/files/path.h"
 
 namespace {
 
 class FileDialogTest : public testing::Test, public YEventTarget {
  protected:
-  explicit FileDialogTest(const YString& skin = "Silver") : windows(skin) {
+  FileDialogTest() {
     for (const char* folder : {"Presets/Drums", "Presets/Stereo", "Samples"})
       std::filesystem::create_directories(disk.Path() / folder);
     for (const char* file : {"Mastering.ypresets", "Notes.txt", "toys.YPRESETS"})
@@ -26,6 +28,9 @@ class FileDialogTest : public testing::Test, public YEventTarget {
                                            YString::FromUTF8(disk.Path().native()));
     dialog->OnFile.AddHandler<&FileDialogTest::TakeFile>(*this);
     if (!folder.IsEmpty()) dialog->SetPath(folder);
+    YContainer& custom = dialog->GetCustomArea();
+    custom.AddLayout<YLayoutBottom>().AddControl(
+        custom.AddChild<YCheckBox>("mono", YContentDataRef::FromText("Mono")));
     dialog->ShowModeless();
     windows.Run();
   }
@@ -59,7 +64,7 @@ class FileDialogTest : public testing::Test, public YEventTarget {
   }
   bool IsAsking() { return &windows.GetTop() != dialog.get(); }
 
-  SkinnedWindows windows;
+  SkinnedWindows windows{"Silver"};
   TempFolder disk;
   YControl host{nullptr, "Host"};
   std::unique_ptr<YFileDialog> dialog;
@@ -70,12 +75,12 @@ TEST_F(FileDialogTest, SavesUnderANameWithItsExtension) {
   Open(YFileDialog::Save, {{"Presets", "ypresets"}}, "Presets/Stereo");
   EXPECT_EQ(Find<YEdit>("path").GetText(), "Presets/Stereo");
   EXPECT_FALSE(Find("filter").enabled);
-  windows.desktop->Advance(100);
-  KeepScreen(*windows.desktop, "file_dialog_save");
-
-  Type(u"");
-  ASSERT_TRUE(IsAsking()) << "a name is missing";
-  Press(windows.GetTop(), "Button0");
+  for (const auto* name : {u"", u" ", u"../Bank", u"..", u"/tmp/Bank"}) {
+    Type(name);
+    ASSERT_TRUE(IsAsking()) << "no name for a file";
+    Press(windows.GetTop(), "Button0");
+    Find<YEdit>("filename").SelectAll();
+  }
   Type(u"Bank");
   EXPECT_EQ(chosen, "Presets/Stereo/Bank.ypresets");
   Open(YFileDialog::Save);
@@ -143,6 +148,7 @@ TEST_F(FileDialogTest, FindsFolderFilterAndNameAgain) {
   windows.PressKey(YKeyEnter);
   EXPECT_EQ(Find<YButton>("filter").GetContent()->GetText(), "Texts (txt;htm)");
   ClickFile(0);
+  Find<YCheckBox>("custom/mono").SetOn(true);
   Press(*dialog, "cancel");
   EXPECT_EQ(chosen, "");
 
@@ -150,12 +156,27 @@ TEST_F(FileDialogTest, FindsFolderFilterAndNameAgain) {
   EXPECT_EQ(Find<YButton>("filter").GetContent()->GetText(), "Texts (txt;htm)");
   EXPECT_EQ(Selector().GetCurrentPath(), "Presets/Stereo");
   EXPECT_EQ(Name(), "Notes.txt");
+  EXPECT_TRUE(Find<YCheckBox>("custom/mono").IsOn());
   dialog->CancelWindow();
 
   std::filesystem::remove_all(disk.Path() / "Presets/Stereo");
   Open(YFileDialog::Save);
   EXPECT_FALSE(IsAsking());
   EXPECT_EQ(Selector().GetCurrentPath(), "Presets");
+}
+
+TEST(FileDialogPictures, AreKeptForLookingAt) {
+  for (const char* skin : {"Silver", "Default"}) {
+    const SkinnedWindows windows(YString::FromCString(skin));
+    for (const YFileDialog::Mode mode : {YFileDialog::Load, YFileDialog::Save}) {
+      YFileDialog dialog(nullptr, "Files", mode, "Choose a preset directory",
+                         {{"Preset directories", "ypresets"}});
+      dialog.ShowModeless();
+      windows.desktop->Advance(100);
+      KeepScreen(*windows.desktop, std::string("file-dialog-") +
+                                       (mode == YFileDialog::Save ? "save-" : "load-") + skin);
+    }
+  }
 }
 
 }  // namespace

@@ -25,37 +25,29 @@ class FileSelectorTest : public testing::Test {
     Open("Presets/Stereo");
   }
 
-  void Run() { YWindows::GetInstance()->GetWindowSystem().ProcessPendingMessages(); }
   void Open(const YString& folder, const YString& file = {}) {
     selector.OpenFolder(folder, file);
-    Run();
+    windows.Run();
   }
-  static YButton& Find(const YControl& parent, const YString& name) {
-    return static_cast<YButton&>(**std::ranges::find(
-        parent.children, name, [](const auto& child) { return child->identifier; }));
+  static YButton& Find(YControl& parent, const YString& name) {
+    return SkinnedWindows::Find<YButton>(parent, name);
   }
   /// Also one that is disabled: what it does mustn't hang on that.
   void Press(YControl& list, const YString& button) {
     Find(list, button).Click({});
-    Run();
+    windows.Run();
   }
-  YControl& Dialog() { return *YWindows::GetInstance()->GetWindowSystem().GetForegroundWindow(); }
-  bool IsAsking() { return &Dialog() != &window; }
+  bool IsAsking() { return &windows.GetTop() != &window; }
   void Keep(const std::string& name) {
     windows.desktop->Advance(100);
     KeepScreen(*windows.desktop, name);
   }
-  void PressKey(int key) {
-    windows.desktop->PressKey(key);
-    windows.desktop->ReleaseKey(key);
-    Run();
-  }
   /// Answers a question with "Yes", and closes a message.
-  void Confirm() { Press(Dialog(), "Button0"); }
+  void Confirm() { Press(windows.GetTop(), "Button0"); }
   void Enter(std::u16string_view text) {
-    PressKey(YKeyDelete);  // what was proposed is selected
+    windows.PressKey(YKeyDelete);  // what was proposed is selected
     windows.desktop->Type(text);
-    PressKey(YKeyEnter);
+    windows.PressKey(YKeyEnter);
   }
   std::string Files() {
     std::string names;
@@ -101,13 +93,13 @@ TEST_F(FileSelectorTest, ShowsTheFilesOfTheSelectedFolder) {
 TEST_F(FileSelectorTest, FollowsTheTreeAndTheDisk) {
   const auto change = [&](YTreeControlItem* item) {
     tree.SelectItem(item, true);
-    Run();
+    windows.Run();
   };
   YTreeControlItem& presets = *tree.GetRoot()->FindChild("Presets");
   std::filesystem::create_directories(disk.Path() / "Presets/New");
   EXPECT_EQ(Folders(), "Music Presets Drums Stereo Samples ");
   tree.ToggleOpen(presets);  // with the selected folder in it
-  Run();
+  windows.Run();
   EXPECT_EQ(selector.GetCurrentPath(), "Presets");
   EXPECT_EQ(Files(), "");
   tree.ToggleOpen(presets);
@@ -127,14 +119,14 @@ TEST_F(FileSelectorTest, ComesBackToFolderAndFile) {
   selector.SaveState(state);
   Open("Music");
   selector.RestoreState(state);
-  Run();
+  windows.Run();
   EXPECT_EQ(selector.GetCurrentPath(), "Presets/Stereo");
   EXPECT_EQ(selector.GetSelectedFileName(), "Notes.txt");
 
   std::filesystem::remove_all(disk.Path() / "Presets/Stereo");
   tree.ReadAgain();
   selector.RestoreState(state);
-  Run();
+  windows.Run();
   EXPECT_EQ(selector.GetCurrentPath(), "Presets");
   EXPECT_EQ(selector.GetSelectedFileName(), "");
 }
@@ -153,11 +145,11 @@ TEST_F(FileSelectorTest, TouchesOnlyWhatTheUserHasPicked) {
   }
   Open("Presets/Stereo");
   files.SetFocus();
-  PressKey(YKeyDown);
+  windows.PressKey(YKeyDown);
   EXPECT_EQ(selector.GetSelectedFileName(), "Mastering.ypresets");
   selector.SelectFile("Notes.txt");
   Press(files, "delete");
-  PressKey(YKeyEnter);  // "No"
+  windows.PressKey(YKeyEnter);  // "No"
   EXPECT_TRUE(Exists("Presets/Stereo/Notes.txt"));
   Press(files, "delete");
   Confirm();
@@ -309,8 +301,8 @@ TEST_F(WholeDisk, HasWaysToTheFoldersOfTheUser) {
 
   Press(tree, "drives");
   Keep("file_selector_drives");
-  PressKey(YKeyHome);
-  PressKey(YKeyEnter);
+  windows.PressKey(YKeyHome);
+  windows.PressKey(YKeyEnter);
   EXPECT_EQ(tree.GetCurrentItemPath(), "/");
   EXPECT_EQ(tree.GetItemAtIndex(0)->GetText(), "/");
 }

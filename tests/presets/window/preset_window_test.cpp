@@ -32,8 +32,7 @@ class PresetWindow : public testing::Test {
   void Write(const std::string& elements) {
     windows.home.Write(kFile, "<presets>" + elements + "</presets>");
   }
-  /// Delivers what the user does, and all that follows from it.
-  void Run() { YWindows::GetInstance()->GetWindowSystem().ProcessPendingMessages(); }
+  void Run() { windows.Run(); }
   /// Opens the preset window, as the button does.
   void Open() {
     buttons.ShowPresetWindow();
@@ -42,15 +41,7 @@ class PresetWindow : public testing::Test {
   }
   template <class Control = YButton>
   Control& Find(const YString& path) {
-    YControl* control = window;
-    YStringList names;
-    path.Split('/', names);
-    for (const YString& name : names) {
-      control = std::ranges::find(control->children, name, [](const auto& child) {
-                  return child->identifier;
-                })->get();
-    }
-    return static_cast<Control&>(*control);
+    return windows.Find<Control>(*window, path);
   }
   YTreeControl& Tree() { return Find<YTreeControl>("splitter/tree"); }
   YListBox& List() { return Find<YListBox>("splitter/listbox"); }
@@ -70,13 +61,8 @@ class PresetWindow : public testing::Test {
     Find("splitter/" + button).Click({});
     Run();
   }
-  /// The window on top: a question, or a message.
-  YControl& Dialog() { return *YWindows::GetInstance()->GetWindowSystem().GetForegroundWindow(); }
-  void PressKey(int key) {
-    windows.desktop->PressKey(key);
-    windows.desktop->ReleaseKey(key);
-    Run();
-  }
+  YControl& Dialog() { return windows.GetTop(); }
+  void PressKey(int key) { windows.PressKey(key); }
   void Enter(std::u16string_view text) {
     windows.desktop->Type(text);
     PressKey(YKeyEnter);
