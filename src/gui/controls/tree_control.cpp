@@ -12,7 +12,7 @@
 
 namespace {
 
-// Where things stand in a row, in pixels. Each level of depth has a column of its own.
+// Where things stand in a row, before scaling. Each level of depth has a column of its own.
 constexpr int32_t kMargin = 2;
 constexpr int32_t kIndent = 14;
 constexpr int32_t kLineOffset = 5;     // of the vertical line in its column
@@ -325,7 +325,8 @@ void YTreeControl::InvalidateItem(const YTreeControlItem* item) {
 }
 
 int32_t YTreeControl::GetContentLeft(const YTreeControlItem& item) const {
-  return clientRect.left + kMargin + item.depth_ * kIndent;
+  YStyle& style = GetStyle();
+  return clientRect.left + style.ScaleX(kMargin) + item.depth_ * style.ScaleX(kIndent);
 }
 
 YRect YTreeControl::GetCheckBoxRect(const YTreeControlItem& item) const {
@@ -345,7 +346,7 @@ YTreeControl::Hit YTreeControl::HitTest(YPoint point) const {
   const int32_t checkBox = GetStyle().GetStdSize(YStdSize::TreeItemCheckBoxSize);
   if (itemChecks && item->HasCheckBox() && point.x >= left && point.x <= left + checkBox)
     return {item, Part::CheckBox};
-  if (item->HasItems() && point.x >= left - kIndent && point.x <= left)
+  if (item->HasItems() && point.x >= left - GetStyle().ScaleX(kIndent) && point.x <= left)
     return {item, Part::Expander};
   return {item, Part::Row};
 }
@@ -403,7 +404,7 @@ void YTreeControl::DrawItem(YDrawer& drawer, const YRect& row, const YTreeContro
     const YRect box =
         YRect::At({contentRect.left, row.top + row.Height() / 2 - size / 2}, {size, size});
     style.DrawCheckBoxIcon(*this, drawer, box, state);
-    contentRect.left = box.right + kCheckGap;
+    contentRect.left = box.right + style.ScaleX(kCheckGap);
   }
   if (const YContentDataRef shown = item.GetContent()) shown->DrawContent(drawer, contentRect);
   drawer.SetState(treeState);
@@ -416,22 +417,23 @@ void YTreeControl::DrawLines(YDrawer& drawer, const YRect& row,
   YStyle& style = GetStyle();
   const int32_t middle = (row.top + row.bottom) / 2;
   const int32_t contentLeft = GetContentLeft(item);
-  int32_t x = contentLeft - kIndent + kLineOffset;
+  const int32_t indent = style.ScaleX(kIndent);
+  int32_t x = contentLeft - indent + style.ScaleX(kLineOffset);
   const bool isFirst = GetItemIndex(&item) == 0;
   const bool isLast = !item.GetNextSibling();
   if (!isFirst || !isLast) {
     style.DrawTreeLine(*this, drawer, {x, isFirst ? middle : row.top},
                        {x, isLast ? middle : row.bottom});
   }
-  style.DrawTreeLine(*this, drawer, {x, middle}, {contentLeft - kLineGap, middle});
+  style.DrawTreeLine(*this, drawer, {x, middle}, {contentLeft - style.ScaleX(kLineGap), middle});
   if (item.HasItems()) {
-    const YPoint corner = {x - kExpanderSize / 2, middle - kExpanderSize / 2};
-    style.DrawTreeExpander(*this, drawer,
-                           {corner.x, corner.y, corner.x + kExpanderSize, corner.y + kExpanderSize},
+    const int32_t size = style.ScaleX(kExpanderSize);
+    const YPoint corner = {x - size / 2, middle - size / 2};
+    style.DrawTreeExpander(*this, drawer, {corner.x, corner.y, corner.x + size, corner.y + size},
                            item.IsOpen());
   }
   for (const YTreeControlItem* above = item.parent_; above; above = above->parent_) {
-    x -= kIndent;
+    x -= indent;
     if (above->GetNextSibling()) style.DrawTreeLine(*this, drawer, {x, row.top}, {x, row.bottom});
   }
 }

@@ -397,11 +397,11 @@ void YTexturedStyle::DrawTreeExpander(const YControl&, YDrawer& drawer, const YR
   const YColor line = Fade(elements_->treeLineColor, drawer.GetState());
   const YColor fill = Fade(elements_->treeFillColor, drawer.GetState());
   const YPoint center = {(rect.left + rect.right) / 2, (rect.top + rect.bottom) / 2};
-  const int32_t radius = rect.Width() / 2 - 2;
+  const int32_t radius = rect.Width() / 2 - ScaleX(2);
   drawer.FillCircle(center, radius, fill, YColorOp::AlphaBlend);
   drawer.Circle(center, radius, line, YColorOp::AlphaBlend);
 
-  const int32_t inset = elements_->treeParentCrossOffset;
+  const int32_t inset = ScaleX(elements_->treeParentCrossOffset);
   drawer.MoveTo({rect.left + inset, center.y});
   drawer.LineTo({rect.right - inset - 1, center.y}, line, YColorOp::AlphaBlend);
   if (expanded) return;

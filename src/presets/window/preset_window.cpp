@@ -459,7 +459,8 @@ void YPresetWindow::AskToImport(const YOnStringParams& path) {
     YPresetLibrary::ReadFolder(path.text, *imported_);
     YPresetExchange::MarkImported(*imported_);
   } catch (const YException& exception) {
-    return ShowError(exception.message);
+    return ShowError(YFormat(Translate("The file \"{0}\" can't be imported. {1}"), path.text,
+                             exception.message));
   }
   YString question = Translate(
       "This function will replace remove all presets in selected directory and replace them with "
