@@ -21,6 +21,15 @@ void AddLabelled(YControl& window, const YString& label, YEdit& edit) {
   edit.layoutBorderY = 4;
 }
 
+/// Nobody keeps files in the root of the disk. It is the place to start if there is no better one.
+YString FindHome() {
+  try {
+    return YFile::GetSystemPath(YSystemFolder::Home);
+  } catch (const YException&) {
+    return {};
+  }
+}
+
 }  // namespace
 
 YFileDialog::YFileDialog(YControl* ownerControl, const YString& name, Mode mode,
@@ -54,7 +63,7 @@ YFileDialog::YFileDialog(YControl* ownerControl, const YString& name, Mode mode,
   SetClientControl(&selector_);
 
   AddRows(mode);
-  ShowPath();
+  SetPath(rootPath.IsEmpty() ? FindHome() : YString());
   OnNotify2.AddHandler<&YFileDialog::OnClosed>(*this);
 }
 

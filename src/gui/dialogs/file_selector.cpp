@@ -38,8 +38,9 @@ YFileSelector::YFileSelector(YControl* parentControl, const YString& name, const
   tree_.OnSelectionChange.ForwardTo(OnDirectoryChange);
   tree_.OnSelectionChange.ForwardTo(OnNotify);
   files_.OnSelectionChange.ForwardTo(OnNotify);
-  files_.OnLeftClick.ForwardTo(OnFileClick);
-  files_.OnLeftDoubleClick.AddHandler<&YFileSelector::OnListDoubleClick>(*this);
+  files_.OnLeftClick.AddHandler<&YFileSelector::OnListClick<&YFileSelector::OnFileClick>>(*this);
+  files_.OnLeftDoubleClick.AddHandler<&YFileSelector::OnListClick<&YFileSelector::OnFileActivate>>(
+      *this);
   UpdateFileList();
 }
 
@@ -70,10 +71,11 @@ void YFileSelector::UpdateFileList(const YString& fileName) {
   buttons_->Update();
 }
 
-/// A double click below the last row means no file.
-void YFileSelector::OnListDoubleClick(const YOnClickParams& click) {
+/// A click below the last row means no file.
+template <auto Event>
+void YFileSelector::OnListClick(const YOnClickParams& click) {
   const YRect row = files_.GetItemRect(files_.GetCurrentIndex());
-  if (row.Contains(files_.ToLocal(click.position))) OnFileActivate.AddPending({this});
+  if (row.Contains(files_.ToLocal(click.position))) (this->*Event).AddPending({this});
 }
 
 void YFileSelector::GetHelpDescription(YXMLItem& item) const {

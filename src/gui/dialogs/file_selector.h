@@ -48,7 +48,8 @@ class YFileSelector : public YPanel {
 
  private:
   void OnTreeSelectionChange(const YOnNotifyParams&) { UpdateFileList(); }
-  void OnListDoubleClick(const YOnClickParams& click);
+  template <auto Event>
+  void OnListClick(const YOnClickParams& click);
 
   YDirectoryTreeControl& tree_;
   YFileListBox& files_;

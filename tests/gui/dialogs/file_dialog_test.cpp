@@ -54,10 +54,11 @@ class FileDialogTest : public testing::Test, public YEventTarget {
     windows.PressKey(YKeyEnter);
   }
   void ClickFile(int32_t index, int times = 1) {
-    YFileListBox& files = Selector().GetFileList();
-    const YRect row = files.GetItemRect(index);
-    const YPoint place = dialog->GetPositionInParent() + files.GetAbsolutePosition() +
-                         row.TopLeft() + YPoint{row.Width() / 2, row.Height() / 2};
+    const YRect row = Selector().GetFileList().GetItemRect(index);
+    ClickList(row.TopLeft() + YPoint{row.Width() / 2, row.Height() / 2}, times);
+  }
+  void ClickList(YPoint place, int times = 1) {
+    place += dialog->GetPositionInParent() + Selector().GetFileList().GetAbsolutePosition();
     windows.desktop->Advance(1000);  // soon after a key, the mouse counts for nothing
     for (; times > 0; --times) windows.desktop->Click({place.x, place.y});
     windows.Run();
@@ -95,6 +96,9 @@ TEST_F(FileDialogTest, AsksBeforeItReplacesAFile) {
   EXPECT_EQ(Name(), "Mastering");
   ClickFile(1);
   EXPECT_EQ(Name(), "toys.YPRESETS") << "the other spelling would be another file";
+  Find<YEdit>("filename").SetText("typed");
+  ClickList({50, 200});
+  EXPECT_EQ(Name(), "typed") << "there is no file below the last one";
   ClickFile(0, 2);
   ASSERT_TRUE(IsAsking());
   windows.PressKey(YKeyEnter);  // "No"
