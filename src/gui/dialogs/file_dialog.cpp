@@ -165,7 +165,7 @@ void YFileDialog::OnFileClick(const YOnNotifyParams&) {
 
 void YFileDialog::OnFileActivate(const YOnNotifyParams& activated) {
   OnFileClick(activated);
-  Accept();
+  OnOk(activated);
 }
 
 // ---- Filters
@@ -208,11 +208,11 @@ void YFileDialog::OnOk(const YOnNotifyParams&) {
   }
   try {
     if (fileName_) YReadFileName(fileName_->GetText());
-    Accept();
   } catch (const YException& exception) {
-    ShowMessage(
+    return ShowMessage(
         YMessageDialogWindow::MakeError(YContentDataRef::FromText(exception.message), this));
   }
+  Accept();
 }
 
 void YFileDialog::Accept() {
