@@ -68,6 +68,7 @@ void YPresetLibrary::Read() {
   const YString path = manager_.GetPresetsFilePath();
   auto document = std::make_unique<YXMLItem>();
   YPresetManagerBase::LoadPresetsFile(path, *document);
+  if (document->GetName().IsEmpty()) document->SetName(manager_.name + "presets");
   CheckFolders(*document);
   document_ = std::move(document);
   if (YPresetManagerBase::CompressPresets(*document_) == 0) return;

@@ -43,6 +43,7 @@ class Library : public Presets {
 TEST_F(Library, StartsWithoutAFile) {
   Window window(manager);
   EXPECT_FALSE(window.library.FindCurrentPreset());
+  window.At("").SaveToFile(home / "exported");
   ASSERT_TRUE(window.library.AddFolder(window.At(""), "New folder "));
   object.value = "first";
   ASSERT_TRUE(window.library.AddPreset(window.At("New folder "), "A"));
