@@ -4,11 +4,13 @@ file(GLOB sources CONFIGURE_DEPENDS ${CMAKE_SOURCE_DIR}/tests/demo/*.cpp)
 set(tests ${sources})
 list(FILTER sources EXCLUDE REGEX "_test.cpp$")
 list(FILTER tests INCLUDE REGEX "_test.cpp$")
-plugin_library(demo YDemo SOURCES ${sources} ${CMAKE_SOURCE_DIR}/src/module/vst2_entry.cpp
-                                  ${CMAKE_SOURCE_DIR}/src/module/vst3_entry.cpp LINKS shell_editor)
+foreach(entry library vst2 vst3)
+  list(APPEND sources ${CMAKE_SOURCE_DIR}/src/module/${entry}_entry.cpp)
+endforeach()
+plugin_library(demo YDemo SOURCES ${sources} LINKS shell_editor)
 target_include_directories(demo PRIVATE ${CMAKE_SOURCE_DIR}/tests)
 
-test_program(demo_tests SOURCES ${tests} LINKS hosting)
+test_program(demo_tests SOURCES ${tests} LINKS library hosting)
 target_compile_definitions(demo_tests PRIVATE LIBRARY="$<TARGET_FILE:demo>"
                                               BUNDLE="${CMAKE_BINARY_DIR}/YDemo.vst3")
 add_dependencies(demo_tests demo)

@@ -222,7 +222,7 @@ void YAudioPluginVSTAdapter::SendMIDI() {
 void YAudioPluginVSTAdapter::setParameter(int32_t index, float value) {
   if (sending_ == index) return;  // the host hands back what the plug-in itself has just sent
   guarded("YAudioPluginVSTAdapter::setParameter",
-          [&] { plugin_.parameters.SetParameter(index, value); });
+          [&] { plugin_.parameters.SetParameterFromHost(index, value); });
 }
 
 float YAudioPluginVSTAdapter::getParameter(int32_t index) {

@@ -297,8 +297,7 @@ void YAudioPluginVST3Adapter::ApplyParameterChange(ParamID id, double value) {
   if (id == kBypass) {
     plugin_.bypass = value > 0.5;
   } else if (id < kFirstController) {
-    const auto index = static_cast<int32_t>(id);
-    if (!plugin_.parameters.IsHeld(index)) plugin_.parameters.SetParameterIfChanged(index, value);
+    plugin_.parameters.SetParameterFromHost(static_cast<int32_t>(id), value);
   } else if (id == kFirstController + kPitchBend) {
     plugin_.ProcessPitchBend(0, plugin_.transport.position, 0, 2 * value - 1);
   } else if (id < kFirstController + kControllers) {

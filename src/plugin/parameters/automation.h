@@ -56,6 +56,9 @@ class YAutomationAdapter : public YObject {
   /// Sends a minutely different value first, for hosts that ignore a repeated one.
   void SendAutomationValueWithChange(int32_t sub, double value);
   void SendAllAutomation();
+  /// Whether that was a moment ago. Hosts hand back what they are told, a block later or more, and
+  /// may have rounded it; the user may have gone on meanwhile.
+  bool HasJustTold() const;
 
   int32_t parameterCount = 1;
   int32_t firstIndex = 0;
@@ -67,4 +70,7 @@ class YAutomationAdapter : public YObject {
   int32_t order = 0;
   std::atomic<bool> needsRefresh{false};     // `UpdateEditor` is due
   std::atomic<bool> needsAutomation{false};  // and so is `SendAllAutomation`
+
+ private:
+  std::atomic<int64_t> toldAt_{0};  // in milliseconds, 0 for never
 };

@@ -175,6 +175,15 @@ void YHostParameters::HoldParameter(int32_t index) {
   if (index >= 0) plugin_.host->BeginEdit(index);
 }
 
+void YHostParameters::SetParameterFromHost(int32_t index, double value) {
+  const bool isOutdated =
+      IsHeld(index) || AskParameter("YAudioPlugin::SetParameter", index, false,
+                                    [](const YAutomationAdapter& adapter, int32_t) {
+                                      return adapter.HasJustTold();
+                                    });
+  if (!isOutdated) SetParameterIfChanged(index, value);
+}
+
 // ---- To the editor
 
 YHostParameters::Refresh::Refresh(YHostParameters& owner) : parameters(owner) {

@@ -54,6 +54,8 @@ class YHostParameters {
   /// meanwhile is out of date.
   void HoldParameter(int32_t index);
   bool IsHeld(int32_t index) const { return index == heldParameter_; }
+  /// Sets what the host sends, unless it is out of date.
+  void SetParameterFromHost(int32_t index, double value);
 
   // ---- To the editor
 
