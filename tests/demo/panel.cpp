@@ -3,7 +3,6 @@
 #include "gui/controls/button.h"
 #include "gui/editors/envelope_editor.h"
 #include "gui/editors/signal_generator_editor.h"
-#include "gui/editors/step_sequencer_stand_in.h"
 #include "gui/window/layout.h"
 #include "gui/window/panels.h"
 

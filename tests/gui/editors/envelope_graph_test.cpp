@@ -8,7 +8,6 @@
 #include <random>
 #include <thread>
 
-#include "gui/editors/step_sequencer_stand_in.h"
 #include "gui/graphs/graph_editor.h"
 #include "gui/graphs/skinned_window.h"
 

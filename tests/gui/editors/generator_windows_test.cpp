@@ -11,7 +11,6 @@
 #include "gui/dialogs/skinned_windows.h"
 #include "gui/editors/generator_screen.h"
 #include "gui/editors/signal_generator_windows.h"
-#include "gui/editors/step_sequencer_stand_in.h"
 #include "gui/window/caption_button.h"
 
 namespace {

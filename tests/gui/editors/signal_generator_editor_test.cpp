@@ -4,7 +4,6 @@
 
 #include "gui/controls/value_control.h"
 #include "gui/editors/generator_screen.h"
-#include "gui/editors/step_sequencer_stand_in.h"
 #include "gui/graphs/graph_editor.h"
 #include "io/xml/xml_item.h"
 #include "text/exception.h"
