@@ -33,7 +33,10 @@ YPanel& YGeneratorWindow::AddPanel(const YString& name, const YString& title, co
 }
 
 void YGeneratorWindow::Bind(YControlValue& control, double& field, std::function<void()> announce) {
-  GetNumber(control).variable.Set(field);
+  {
+    const YLocker locker(generator_.lock);
+    GetNumber(control).variable.Set(field);
+  }
   control.OnNotify.AddHandler<&YGeneratorWindow::OnSettingChange>(*this);
   bound_.push_back({control, field, std::move(announce)});
 }
