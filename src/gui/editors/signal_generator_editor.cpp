@@ -12,6 +12,9 @@
 #include "gui/editors/drawn_picture.h"
 #include "gui/editors/envelope_editor.h"
 #include "gui/editors/signal_generator_viewer.h"
+#include "gui/editors/signal_generator_windows.h"
+#include "gui/editors/signal_type_menu.h"
+#include "gui/editors/step_sequencer_editor.h"
 #include "gui/graphs/graph_editor.h"
 #include "gui/window/layout.h"
 #include "gui/window/panels.h"
@@ -95,17 +98,16 @@ constexpr Setting kSettings[] = {
     {"StepDepth", "Step sequencer", &YSignalGeneratorSettings::stepDepth},
     {"Smoothness", "Smoothness", &YSignalGeneratorSettings::smoothness},
 };
+constexpr size_t kShape = 0;
 constexpr size_t kCustomShape = 1;
+constexpr size_t kSteps = 2;
+constexpr size_t kSmoothness = 3;
 /// A wide editor has two in a row, of which the second one has a button.
-constexpr size_t kWideOrder[] = {0, 1, 3, 2};
+constexpr size_t kWideOrder[] = {kShape, kCustomShape, kSmoothness, kSteps};
 
 std::unique_ptr<YValueNumber<double>> MakeValue(const Setting& setting) {
-  if (setting.field == &YSignalGeneratorSettings::shape) return std::make_unique<ShapeValue>();
+  if (&setting == &kSettings[kShape]) return std::make_unique<ShapeValue>();
   return std::make_unique<YValuePercents>();
-}
-
-YValueNumber<double>& GetNumber(const YControlValue& control) {
-  return static_cast<YValueNumber<double>&>(*control.GetValue());
 }
 
 YString TranslateLiteral(const char* text) {
@@ -120,7 +122,9 @@ YSignalGeneratorEditor::YSignalGeneratorEditor(YControl* parentControl, const YS
     : YControl(parentControl, name),
       own_(generator ? nullptr : std::make_unique<YSignalGenerator>()),
       generator_(generator ? *generator : *own_),
-      presetButtons_(generator_.presets, *this, YPresetButtons::WithRandom) {
+      controls_(controls),
+      presetButtons_(generator_.presets, *this, YPresetButtons::WithRandom),
+      count_(32, 1, YSignalGenerator::kHarmonics) {
   saveSubControlState = false;
   ApplyStyleDefaultSize();
   generator_.presets.OnChange.AddHandler<&YSignalGeneratorEditor::OnGeneratorChange>(*this);
@@ -159,7 +163,7 @@ YSignalGeneratorEditor::YSignalGeneratorEditor(YControl* parentControl, const YS
   modes_ = {Mode{shapeButton, &AddChild<YPanel>("ModeNormal", false)},
             Mode{harmonicsButton, &AddChild<YPanel>("ModeHarmonics", false)}};
   for (const Mode& mode : modes_) panels.AddControl(*mode.panel);
-  FillShapePanel(*modes_[0].panel, controls, wide);
+  FillShapePanel(*modes_[0].panel, wide);
   FillHarmonicsPanel(*modes_[1].panel);
   YSignalGeneratorEditor::Actualise();
 }
@@ -168,11 +172,14 @@ YSignalGeneratorEditor::~YSignalGeneratorEditor() = default;
 
 // ---- The shape, mixed from several sources
 
-void YSignalGeneratorEditor::FillShapePanel(YPanel& panel, Controls controls, bool wide) {
+void YSignalGeneratorEditor::FillShapePanel(YPanel& panel, bool wide) {
   auto& trackers = panel.AddChild<YContainer>("Trackers");
   panel.AddLayout<YLayoutTop>().AddControl(trackers);
-  auto& grid = trackers.AddLayout<YLayoutGrid>(wide ? 5 : 3);
   using Handler = YHandlerEntry<YOnClickParams>;
+  trackers.AddLayout<YLayoutRight>().AddControl(
+      trackers.AddChild<YButton>("Advanced", YContentDataRef::FromText(Translate("Advanced")),
+                                 Handler::To<&YSignalGeneratorEditor::OnAdvanced>(*this)));
+  auto& grid = trackers.AddLayout<YLayoutGrid>(wide ? 5 : 3);
   const auto addEditButton = [&](const YString& settingName, const Handler& click) {
     auto& button = trackers.AddChild<YButton>("Edit" + settingName,
                                               YContentDataRef::FromText(Translate("Edit")), click);
@@ -183,18 +190,20 @@ void YSignalGeneratorEditor::FillShapePanel(YPanel& panel, Controls controls, bo
     const size_t index = wide ? kWideOrder[i] : i;
     const Setting& setting = kSettings[index];
     const YString name = YString::FromLiteral(setting.name);
-    YControlValue* control = nullptr;
-    if (controls == Controls::ValueButtons) {
-      control = &trackers.AddChild<YValueButton>(name, MakeValue(setting));
+    auto& [value, control] = settings_[index];
+    value = MakeValue(setting);
+    if (controls_ == Controls::ValueButtons) {
+      control = &trackers.AddChild<YValueButton>(name, *value);
     } else {
-      control = &trackers.AddChild<YTracker>(name, MakeValue(setting));
+      control = &trackers.AddChild<YTracker>(name, *value);
     }
     YStatic::CreateLabel(trackers, YContentDataRef::FromText(TranslateLiteral(setting.label)),
                          *control);
     control->OnNotify.AddHandler<&YSignalGeneratorEditor::OnSettingChange>(*this);
-    settings_[index] = control;
     if (index == kCustomShape) {
       addEditButton(name, Handler::To<&YSignalGeneratorEditor::OnEditCustomShape>(*this));
+    } else if (index == kSteps) {
+      addEditButton(name, Handler::To<&YSignalGeneratorEditor::OnEditSteps>(*this));
     } else if (!wide) {
       control->layoutSpanX = 2;
       grid.SkipCells(1);
@@ -203,17 +212,18 @@ void YSignalGeneratorEditor::FillShapePanel(YPanel& panel, Controls controls, bo
 
   auto& viewer = panel.AddChild<YSignalGeneratorViewer>("Viewer", generator_);
   viewer.editsPhase = true;
+  viewer.OnRightClick.AddHandler<&YSignalGeneratorEditor::OnPreviewClick>(*this);
   viewer.OnNotify.AddHandler<&YSignalGeneratorEditor::OnGeneratorChange>(*this);
   panel.SetClientControl(&viewer);
 }
 
 /// Others may have changed the rest meanwhile, so one setting alone is written.
 void YSignalGeneratorEditor::OnSettingChange(const YOnNotifyParams& change) {
-  const auto changed = std::ranges::find(settings_, change.sender);
+  const auto changed = std::ranges::find(settings_, change.sender, &SettingControl::control);
   if (changed == settings_.end()) return;
   {
     const YLocker locker(generator_.lock);
-    generator_.*kSettings[changed - settings_.begin()].field = GetNumber(**changed).Get();
+    generator_.*kSettings[changed - settings_.begin()].field = changed->value->Get();
   }
   generator_.events.OnShapeChange.AddPending({this});
   OnGeneratorChange(change);
@@ -225,25 +235,62 @@ void YSignalGeneratorEditor::OnEditCustomShape(const YOnNotifyParams&) {
                                                &generator_.lock));
 }
 
+void YSignalGeneratorEditor::OnEditSteps(const YOnNotifyParams&) {
+  ShowWindow(
+      std::make_unique<YStepSequencerEditor>(this, YString("StepSequencerEditor"), generator_));
+}
+
+void YSignalGeneratorEditor::OnPreviewClick(const YOnNotifyParams&) {
+  menu_ = std::make_unique<YSignalTypeMenu>(this);
+  menu_->OnNotify2.AddHandler<&YSignalGeneratorEditor::OnMenuClosed>(*this);
+  menu_->ShowModeless(this);
+}
+
+void YSignalGeneratorEditor::OnMenuClosed(const YOnNotifyParams&) {
+  const int64_t result = menu_->GetResult();
+  if (result == YSignalTypeMenu::kPresets) {
+    presetButtons_.ShowPresetWindow();
+  } else if (result == YSignalTypeMenu::kRandomize) {
+    presetButtons_.Randomize();
+  } else if (result != YMenu::kNothingChosen) {
+    settings_[kShape].value->variable.Set(static_cast<double>(result));
+    OnSettingChange({settings_[kShape].control});
+  }
+}
+
+void YSignalGeneratorEditor::OnAdvanced(const YOnNotifyParams&) {
+  ShowWindow(YMakeAdvancedGeneratorWindow(generator_));
+}
+
 // ---- Harmonics
 
 void YSignalGeneratorEditor::FillHarmonicsPanel(YPanel& panel) {
+  using Handler = YHandlerEntry<YOnClickParams>;
   auto& buttons = panel.AddLayout<YLayoutLeft>();
-  auto& random = panel.AddChild<YButton>(
+  const auto addButton = [&](const YString& name, const YContentDataRef& content,
+                             const Handler& click, const YString& text) {
+    auto& button = panel.AddChild<YButton>(name, content, click);
+    button.minClientWidth = 32;
+    button.SetHelp(text);
+    buttons.AddControl(button);
+  };
+  addButton("Generator", YContentDataRef::FromStdIcon(YStdIcon::Process),
+            Handler::To<&YSignalGeneratorEditor::OnGenerator>(*this),
+            Translate("<name><img icon=process> button</name> shows a powerful harmonics "
+                      "generator, which can create unlimited number of various timbres and even "
+                      "analyze a sample and extract harmonics from it."));
+  addButton(
       "Randomize", YContentDataRef::FromText(Translate("Random")),
-      YHandlerEntry<YOnClickParams>::To<&YSignalGeneratorEditor::OnRandomHarmonics>(*this));
-  random.SetHelp(
+      Handler::To<&YSignalGeneratorEditor::OnRandomHarmonics>(*this),
       Translate("<name>Randomize button</name> selects random parameters for the harmonics "
                 "generator, so you can use it to instantly get a random sound character. Hold "
                 "<control>Ctrl</control> to slightly modify existing generator settings instead of "
                 "completely changing them."));
-  buttons.AddControl(random);
 
   panel.AddLayout<YLayoutGrid>(2);
-  count_ = &panel.AddChild<YTracker>(
-      "Count", std::make_unique<YValueNumber<int32_t>>(32, 1, YSignalGenerator::kHarmonics));
-  YStatic::CreateLabel(panel, YContentDataRef::FromText(Translate("Count")), *count_);
-  count_->OnNotify.AddHandler<&YSignalGeneratorEditor::OnCountChange>(*this);
+  countControl_ = &panel.AddChild<YTracker>("Count", count_);
+  YStatic::CreateLabel(panel, YContentDataRef::FromText(Translate("Count")), *countControl_);
+  countControl_->OnNotify.AddHandler<&YSignalGeneratorEditor::OnCountChange>(*this);
 
   levelScale_.CreateLabels(0, 100, 100);
   auto& graphs = panel.AddLayout<YLayoutVertical>();
@@ -271,9 +318,13 @@ void YSignalGeneratorEditor::FillHarmonicsPanel(YPanel& panel) {
 void YSignalGeneratorEditor::OnCountChange(const YOnNotifyParams& change) {
   {
     const YLocker locker(generator_.lock);
-    generator_.harmonics.count = static_cast<YValueNumber<int32_t>&>(*count_->GetValue()).Get();
+    generator_.harmonics.count = count_.Get();
   }
   OnGeneratorChange(change);
+}
+
+void YSignalGeneratorEditor::OnGenerator(const YOnNotifyParams&) {
+  ShowWindow(YMakeHarmonicsGeneratorWindow(generator_, controls_));
 }
 
 void YSignalGeneratorEditor::OnRandomHarmonics(const YOnNotifyParams& click) {
@@ -327,12 +378,12 @@ void YSignalGeneratorEditor::Actualise() {
   {
     const YLocker locker(generator_.lock);
     for (size_t i = 0; i < settings_.size(); ++i) {
-      GetNumber(*settings_[i]).variable.Set(generator_.*kSettings[i].field);
+      settings_[i].value->variable.Set(generator_.*kSettings[i].field);
     }
     mode = generator_.mode == YSignalGeneratorKind::Harmonics;
     count = std::clamp(generator_.harmonics.count, 1, YSignalGenerator::kHarmonics);
   }
-  for (YControlValue* control : settings_) control->Actualise();
+  for (const SettingControl& setting : settings_) setting.control->Actualise();
   ShowHarmonics(count);
   for (size_t i = 0; i < modes_.size(); ++i) {
     modes_[i].button->SetSwitched(i == mode);
@@ -343,8 +394,8 @@ void YSignalGeneratorEditor::Actualise() {
 }
 
 void YSignalGeneratorEditor::ShowHarmonics(int32_t count) {
-  static_cast<YValueNumber<int32_t>&>(*count_->GetValue()).variable.Set(count);
-  count_->Actualise();
+  count_.variable.Set(count);
+  countControl_->Actualise();
   YSignalGenerator::Harmonics& harmonics = generator_.harmonics;
   magnitudes_.values = {harmonics.magnitudes.data(), static_cast<size_t>(count)};
   phases_.values = {harmonics.phases.data(), static_cast<size_t>(count)};

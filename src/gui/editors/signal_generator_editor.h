@@ -8,10 +8,10 @@
 #include "gui/window/control.h"
 #include "presets/window/preset_buttons.h"
 #include "values/curve_names.h"
+#include "values/number_value.h"
 
 class YButton;
-class YControlValue;
-class YGraphEditor;
+class YMenu;
 class YPanel;
 class YSignalGenerator;
 
@@ -40,15 +40,20 @@ class YSignalGeneratorEditor : public YControl {
  private:
   // ---- The shape, mixed from several sources
 
-  void FillShapePanel(YPanel& panel, Controls controls, bool wide);
+  void FillShapePanel(YPanel& panel, bool wide);
   void OnSettingChange(const YOnNotifyParams& change);
+  void OnPreviewClick(const YOnNotifyParams&);
+  void OnMenuClosed(const YOnNotifyParams&);
   void OnEditCustomShape(const YOnNotifyParams&);
+  void OnEditSteps(const YOnNotifyParams&);
+  void OnAdvanced(const YOnNotifyParams&);
 
   // ---- Harmonics
 
   void FillHarmonicsPanel(YPanel& panel);
   void ShowHarmonics(int32_t count);
   void OnCountChange(const YOnNotifyParams& change);
+  void OnGenerator(const YOnNotifyParams&);
   void OnRandomHarmonics(const YOnNotifyParams& click);
 
   // ---- Both
@@ -63,6 +68,7 @@ class YSignalGeneratorEditor : public YControl {
 
   const std::unique_ptr<YSignalGenerator> own_;
   YSignalGenerator& generator_;
+  const Controls controls_;
   YPresetButtons presetButtons_;
 
   struct Mode {
@@ -72,14 +78,20 @@ class YSignalGeneratorEditor : public YControl {
   std::array<Mode, 2> modes_;
   YButton* convertButton_;
 
-  std::array<YControlValue*, 4> settings_;
+  struct SettingControl {
+    std::unique_ptr<YValueNumber<double>> value;
+    YControl* control;
+  };
+  std::array<SettingControl, 4> settings_;
 
-  YControlValue* count_;
+  YValueNumber<int32_t> count_;
+  YControl* countControl_;
   YAxisRendererIntegers harmonicScale_;
   YAxisRendererPercents levelScale_;
   YBarGraph magnitudes_;
   YBarGraph phases_;
 
+  std::unique_ptr<YMenu> menu_;
   /// The one that was opened last. The editor takes no input until it was closed.
   std::unique_ptr<YControl> window_;
 };

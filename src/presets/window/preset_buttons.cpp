@@ -118,6 +118,6 @@ void YPresetButtons::OnNextButton(const YOnNotifyParams&) {
   Try([&] { manager_.LoadPresetByOffset(1); });
 }
 
-void YPresetButtons::OnRandomButton(const YOnNotifyParams&) {
+void YPresetButtons::Randomize() {
   Try([&] { manager_.Randomize(); });
 }

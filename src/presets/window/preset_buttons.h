@@ -28,6 +28,8 @@ class YPresetButtons : public YEventTarget {
 
   /// Opens the preset window, in place of the one opened before.
   void ShowPresetWindow();
+  /// Breeds new settings from the presets.
+  void Randomize();
   YEvent<YOnNotifyParams> OnWindowOpened;
   /// Lets it show what others have changed in the presets file.
   void ActualiseWindow();
@@ -39,7 +41,7 @@ class YPresetButtons : public YEventTarget {
   void AddPreset(const YOnStringParams& name);
   void OnPreviousButton(const YOnNotifyParams&);
   void OnNextButton(const YOnNotifyParams&);
-  void OnRandomButton(const YOnNotifyParams&);
+  void OnRandomButton(const YOnNotifyParams&) { Randomize(); }
   template <class Action>
   void Try(Action action);
 

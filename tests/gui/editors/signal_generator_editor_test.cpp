@@ -2,8 +2,13 @@
 
 #include <gmock/gmock.h>
 
+#include <atomic>
+#include <random>
+#include <thread>
+
 #include "gui/controls/value_control.h"
 #include "gui/editors/generator_screen.h"
+#include "gui/editors/signal_type_menu.h"
 #include "gui/graphs/graph_editor.h"
 #include "io/xml/xml_item.h"
 #include "text/exception.h"
@@ -148,6 +153,26 @@ TEST_F(SignalGeneratorEditorTest, TheCustomShapeIsDrawnInAWindow) {
   EXPECT_EQ(generator.GetTable(), table);
 }
 
+TEST_F(SignalGeneratorEditorTest, ARightClickOnThePreviewOffersTheShapes) {
+  generator.shape = 7.5;
+  generator.events.OnShapeChange.AddHandler<&Listener::Count>(events);
+  const auto choose = [&](const auto&... keys) {
+    desktop.Click(GetPlace(Find(editor, "Viewer")), plat::Right);
+    desktop.Run();
+    (desktop.PressKey(keys), ...);
+    desktop.Run();
+    desktop.Advance(1000);
+  };
+  choose(YKeyEscape);
+  EXPECT_EQ(generator.shape, 7.5);
+  choose(YKeyHome, YKeyDown, YKeyDown, YKeyRight, YKeyEnter);
+  EXPECT_EQ(generator.shape, 5);
+  EXPECT_EQ(GetText("Shape"), "Sine");
+  EXPECT_EQ(events.count, 1);
+  choose(YKeyEnd, YKeyLeft, YKeyEnter);
+  EXPECT_EQ(YWindows::GetInstance()->GetWindowSystem().GetForegroundWindow()->caption, "Presets");
+}
+
 TEST_F(SignalGeneratorEditorTest, TheStateIsThatOfTheGenerator) {
   generator.shape = 3.25;
   YXMLItem item;
@@ -166,10 +191,77 @@ TEST_F(SignalGeneratorEditorTest, TheStateIsThatOfTheGenerator) {
   EXPECT_EQ(other.shape, 13);
 }
 
+class SignalGeneratorEditorThreads : public SignalGeneratorEditorTest {};
+
+/// Any mouse and any keys, in the editor and all that it opens, while a host plays the generator
+/// and automates it.
+TEST_F(SignalGeneratorEditorThreads, NothingBreaksAGeneratorThatIsPlayed) {
+  std::atomic<bool> ends = false;
+  std::thread player([&] {
+    for (int i = 0; !ends; ++i) {
+      {
+        const YLocker guard(generator.lock);
+        generator.stepValues[static_cast<size_t>(i % 32)] = static_cast<float>(i % 3 - 1);
+        generator.operations.phase = i % 100 * 0.01;
+        if (i % 10 == 0) generator.ComputeShape();
+        const auto isNumber = [](float level) { return std::abs(level) <= 1.5F; };
+        if (!std::ranges::all_of(generator.GetTable(), isNumber)) ADD_FAILURE() << i;
+      }
+      std::this_thread::sleep_for(std::chrono::microseconds(100));
+    }
+  });
+  std::minstd_rand random(1);
+  const auto draw = [&](uint32_t count) { return static_cast<int>(random() % count); };
+  screen.window.closeOnEscape = screen.window.movable = false;
+  screen.window.resizableX = screen.window.resizableY = false;
+  // Small buttons get as much attention as large graphs.
+  const auto drawPlace = [&] {
+    const YControl* control = YWindows::GetInstance()->GetWindowSystem().GetForegroundWindow();
+    if (!control) control = &screen.window;
+    while (!control->children.empty() && draw(6) > 0) {
+      control = control->children[static_cast<size_t>(draw(control->children.size()))].get();
+    }
+    return GetPlace(*control, draw(1000) * 0.001, draw(1000) * 0.001);
+  };
+  constexpr plat::Held kButtons[] = {plat::Left, plat::Left, plat::Left, plat::Right};
+  constexpr int kKeys[] = {YKeyTab, YKeySpace, YKeyHome, YKeyRight, YKeyDelete};
+  for (const char* opener :
+       {"HarmonicsMode", "ShapeMode", "EditEnvelopeDepth", "EditStepDepth", "Advanced"}) {
+    for (int i = 0; i < 4; ++i) {
+      desktop.PressKey(YKeyEscape);
+      desktop.Advance(1000);
+    }
+    screen.window.ActivateWindow();
+    Click(Find(editor, "ShapeMode"));
+    Click(Find(editor, YString::FromCString(opener)));
+    for (int i = 0; i < 100; ++i) {
+      switch (const int key = kKeys[draw(5)]; draw(5)) {
+        case 0:
+          desktop.Wheel(120 * (draw(3) - 1));
+          break;
+        case 1:
+          desktop.PressKey(key);
+          desktop.ReleaseKey(key);
+          break;
+        default:
+          const plat::Held button = kButtons[draw(4)];
+          desktop.MoveTo(drawPlace());
+          desktop.Press(button);
+          desktop.MoveTo(drawPlace());
+          desktop.Release(button);
+      }
+      if (i % 10 == 0) generator.events.OnAutomation.Raise({});
+      desktop.Advance(draw(300));
+    }
+  }
+  ends = true;
+  player.join();
+}
+
 TEST(SignalGeneratorPictures, InBothSkins) {
   for (const char* skin : {"Silver", "Default"}) {
     for (const int32_t factor : {1, 2}) {
-      SkinnedWindow screen({608, 300}, YString::FromCString(skin), factor);
+      SkinnedWindow screen({608, 360}, YString::FromCString(skin), factor);
       YSignalGenerator generator;
       generator.shape = 5.35;
       generator.stepDepth = 0.25;
@@ -180,6 +272,10 @@ TEST(SignalGeneratorPictures, InBothSkins) {
       screen.Show();
       const std::string suffix = std::string(skin) + "-" + std::to_string(factor);
       screen.Save("signal-generator-shape-" + suffix);
+      YSignalTypeMenu menu(&screen.window);
+      menu.ShowModeless();
+      screen.Save("signal-type-menu-" + suffix);
+      menu.Dismiss();
       generator.GenerateHarmonics();
       generator.mode = Kind::Harmonics;
       editor.Actualise();
