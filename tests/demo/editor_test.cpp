@@ -1,9 +1,16 @@
 // The editors of the demonstration plug-in in a host, used with mouse and keys while sound runs.
 #include <gmock/gmock.h>
 #include <gtest/gtest.h>
+#include <poll.h>
+#include <unistd.h>
 
 #include <algorithm>
-#include <future>
+#include <atomic>
+#include <cmath>
+#include <map>
+#include <random>
+#include <set>
+#include <thread>
 
 #include "demo/places.h"
 #include "host/render.h"
@@ -35,7 +42,10 @@ class DemoEditorThreads : public testing::TestWithParam<bool> {
     plugin->OpenEditor(window);
     Rest();
   }
-  ~DemoEditorThreads() override { pclose(user_); }
+  ~DemoEditorThreads() override {
+    pclose(user_);
+    for (const int end : answers_) close(end);
+  }
 
   // ---- What a user sees and does
 
@@ -58,9 +68,14 @@ class DemoEditorThreads : public testing::TestWithParam<bool> {
     const auto end = std::chrono::steady_clock::now() + 150ms;
     WaitFor([&] { return std::chrono::steady_clock::now() > end; });
   }
+  /// Commands for xdotool. Returns once they have reached the display.
   void Do(const std::string& commands) {
-    std::fputs((commands + "\n").c_str(), user_);
+    std::fputs((commands + "\ngetmouselocation\n").c_str(), user_);
     std::fflush(user_);
+    pollfd answer{answers_[0], POLLIN, 0};
+    WaitFor([&] { return poll(&answer, 1, 0) > 0; });
+    char text[256];
+    EXPECT_GT(read(answers_[0], text, sizeof text), 0);
   }
   /// The place of a control, from 0 to 1 along both axes.
   std::string At(const char* name, double x, double y) {
@@ -69,7 +84,9 @@ class DemoEditorThreads : public testing::TestWithParam<bool> {
     return "mousemove " + std::to_string(place.left + std::lround(x * (place.right - place.left))) +
            " " + std::to_string(place.top + std::lround(y * (place.bottom - place.top))) + "\n";
   }
-  void Click(const char* name) { Do(At(name, 0.5, 0.5) + "click 1"); }
+  void Click(const char* name, int button = 1) {
+    Do(At(name, 0.5, 0.5) + "click " + std::to_string(button));
+  }
   void Drag(const char* name, double x, double fromY, double toY) {
     Do(At(name, x, fromY) + "mousedown 1\n" + At(name, x, (fromY + toY) / 2) + At(name, x, toY) +
        "mouseup 1");
@@ -78,8 +95,8 @@ class DemoEditorThreads : public testing::TestWithParam<bool> {
     DemoPlace place{};
     return Find("", place) ? place.window : "";
   }
-  void Open(const char* button, const std::string& name) {
-    Click(button);
+  void Open(const char* control, const std::string& name, int button = 1) {
+    Click(control, button);
     WaitFor([&] { return GetFrontWindow() == name; });
   }
   void Close(const char* button, const std::string& name) {
@@ -90,7 +107,7 @@ class DemoEditorThreads : public testing::TestWithParam<bool> {
 
   // ---- What the host does
 
-  enum Parameter : std::uint32_t { kDepth = 1, kCustomShape = 3, kSecondLevel = 11 };
+  enum Parameter : std::uint32_t { kDepth = 1, kCustomShape = 3, kSteps = 4, kSecondLevel = 11 };
   static constexpr int kRate = 48000, kBlock = 256;
   std::vector<float> Render(float level) {
     plugin->Start(kRate, kBlock);
@@ -104,7 +121,9 @@ class DemoEditorThreads : public testing::TestWithParam<bool> {
   const EmptyHome home_;
   const YDynamicLibrary module_{
       YString::FromLiteral(GetParam() ? BUNDLE "/Contents/x86_64-linux/YDemo.so" : LIBRARY)};
-  std::FILE* const user_ = popen("xdotool -", "w");
+  int answers_[2];
+  const int pipe_ = pipe(answers_);
+  std::FILE* const user_ = popen(("xdotool - >&" + std::to_string(answers_[1])).c_str(), "w");
 
  protected:
   const std::unique_ptr<Plugin> plugin = Load(GetParam());
@@ -139,15 +158,17 @@ TEST_P(DemoEditorThreads, ADraggedPointIsHeardAndRecorded) {
 
 /// Sample for sample, also where the sound is made of what the window edits alone.
 TEST_P(DemoEditorThreads, CancelGivesBackTheSound) {
-  plugin->SetParameter(kDepth, 1);
-  plugin->SetParameter(kCustomShape, 1);
   struct Case {
     const char* button;
     const char* window;
+    Parameter depth;
   };
-  for (const auto& [button, name] :
-       {Case{"editlevels", "leveleditor"}, Case{"EditEnvelopeDepth", "signalenvelopeeditor"}}) {
+  for (const auto& [button, name, depth] :
+       {Case{"editlevels", "leveleditor", kDepth},
+        Case{"EditEnvelopeDepth", "signalenvelopeeditor", kCustomShape},
+        Case{"EditStepDepth", "StepSequencerEditor", kSteps}}) {
     SCOPED_TRACE(name);
+    plugin->SetParameter(depth, 1);
     const std::vector<float> before = Render(0.25f);
     Open(button, name);
     Drag("graph", 0.25, 0, 0.5);
@@ -155,6 +176,145 @@ TEST_P(DemoEditorThreads, CancelGivesBackTheSound) {
     Close("cancelbutton", name);
     EXPECT_EQ(Render(0.25f), before);
   }
+}
+
+/// Plays noise on a thread of its own until it ends.
+class Player {
+ public:
+  explicit Player(Plugin& plugin) : thread_([this, &plugin] { Run(plugin); }) {}
+  ~Player() {
+    isOver_ = true;
+    thread_.join();
+    EXPECT_TRUE(isFinite_);
+  }
+
+ private:
+  void Run(Plugin& plugin) {
+    constexpr int kFrames = 256;
+    Sound in = *MakeSound("noise", 48000, 1), out;
+    out.Resize(kFrames);
+    for (int i = 0; !isOver_; ++i) {
+      const int first = i * kFrames % 40000;
+      plugin.Process({i * kFrames,
+                      kFrames,
+                      {&in.channels[0][first], &in.channels[1][first]},
+                      {out.channels[0].data(), out.channels[1].data()},
+                      {}});
+      for (const auto& channel : out.channels)
+        if (!std::ranges::all_of(channel, [](float x) { return std::isfinite(x); }))
+          isFinite_ = false;
+      std::this_thread::sleep_for(1ms);
+    }
+  }
+
+  std::atomic<bool> isOver_ = false, isFinite_ = true;
+  std::thread thread_;
+};
+
+/// Hosts close the editor whatever stands before it.
+TEST_P(DemoEditorThreads, EveryWindowOpensAndEndsWithTheEditor) {
+  const Player player(*plugin);
+  struct Case {
+    const char* control;
+    const char* window;
+    int button = 1;
+  };
+  for (const auto& [control, name, button] :
+       {Case{"editlevels", "leveleditor"}, Case{"Graph", "EnvelopeMenu", 3},
+        Case{"Viewer", "SignalTypeMenu", 3}, Case{"EditEnvelopeDepth", "signalenvelopeeditor"},
+        Case{"EditStepDepth", "StepSequencerEditor"}, Case{"Advanced", "AdvancedShapeEditor"},
+        Case{"HarmonicsMode", "editor"}, Case{"Generator", "YSignalGeneratorHarmonicsGenerator"}}) {
+    SCOPED_TRACE(name);
+    Open(control, name, button);
+    plugin->CloseEditor();
+    EXPECT_EQ(GetFrontWindow(), "");
+    plugin->OpenEditor(window);
+    Rest();
+  }
+}
+
+// What somebody does who tries whatever lies under the mouse. Each "@" is a place in an editor.
+constexpr const char* kActions[] = {
+    "@mousedown 1\n@@mouseup 1",
+    "@mousedown 1\n@@@@mouseup 1",
+    "@mousedown 1\n@key Delete\n@mouseup 1",
+    "@keydown ctrl\nmousedown 1\n@mouseup 1\nkeyup ctrl",
+    "@mousedown 3\n@mouseup 3",
+    "@click 1",
+    "@click 1\nclick 1",
+    "@click 3",
+    "@click 4",
+    "@click 5",
+    "key ctrl+a",
+    "key Delete",
+    "key Left",
+    "key Up",
+    "key Tab",
+    "key space",
+    "key 3",
+    "key Prior",
+};
+constexpr const char* kPanels[] = {"generator", "levels"};
+constexpr const char* kOpeners[] = {"editlevels", "EditEnvelopeDepth", "EditStepDepth", "Advanced",
+                                    "Generator"};
+/// Other windows are closed: there is more to be broken in them than our editors.
+const std::set<std::string> kEditors = {"leveleditor",
+                                        "EnvelopeMenu",
+                                        "EnvelopeStepSequencerEditor",
+                                        "signalenvelopeeditor",
+                                        "StepSequencerEditor",
+                                        "AdvancedShapeEditor",
+                                        "YSignalGeneratorHarmonicsGenerator"};
+
+/// DEMO_SECONDS=600 gives them more time than usual.
+TEST_P(DemoEditorThreads, AnythingGoesWhileSoundRuns) {
+  const char* const asked = std::getenv("DEMO_SECONDS");
+  const auto end =
+      std::chrono::steady_clock::now() + std::chrono::seconds(asked ? std::atoi(asked) : 2);
+  const Player player(*plugin);
+  std::mt19937 random(7);
+  const auto draw = [&](int first, int last) {
+    return std::uniform_int_distribution(first, last)(random);
+  };
+  const auto pick = [&](const auto& list) { return list[draw(0, std::size(list) - 1)]; };
+
+  const auto act = [&](const char* name) {
+    DemoPlace place{};
+    if (!Find(name, place)) return;
+    std::string action = pick(kActions);
+    for (size_t at; (at = action.find('@')) != action.npos;) {
+      // A window may reach beyond the screen.
+      const int x = draw(std::max(place.left, 0), std::max(place.right, 0));
+      const int y = draw(std::max(place.top, 0), std::max(place.bottom, 0));
+      action.replace(at, 1, "mousemove " + std::to_string(x) + " " + std::to_string(y) + "\n");
+    }
+    Do(action);
+  };
+
+  std::map<std::string, int> seen;
+  while (std::chrono::steady_clock::now() < end) {
+    const std::string front = GetFrontWindow();
+    ++seen[front];
+    if (front.empty() || front == "editor") {
+      const char* const opener = pick(kOpeners);
+      if (draw(0, 9) == 0 && IsShown(opener)) {
+        Click(opener);
+      } else {
+        act(pick(kPanels));
+      }
+    } else if (kEditors.contains(front) && draw(0, 19) > 0) {
+      act("");
+    } else {
+      Do("key Escape");
+    }
+    plugin->ServeEditor(1ms);
+    // Hosts hand back what they have recorded.
+    for (const Edit& edit : plugin->TakeEdits()) plugin->SetParameter(edit.id, edit.value);
+  }
+  if (asked) {
+    for (const auto& [name, times] : seen) std::printf("%5d times in %s\n", times, name.c_str());
+  }
+  plugin->CloseEditor();
 }
 
 }  // namespace
