@@ -47,8 +47,7 @@ void YVector2DEditor::SetVariable(YPointF* variable) {
 }
 
 YPoint YVector2DEditor::GetCenter() const {
-  const YPoint size = GetEffectiveSize();
-  return {(size.x - 1) / 2, (size.y - 1) / 2};
+  return {(clientRect.left + clientRect.right) / 2, (clientRect.top + clientRect.bottom) / 2};
 }
 
 void YVector2DEditor::SetFromPoint(YPoint windowPoint) {
@@ -71,8 +70,7 @@ void YVector2DEditor::PaintContent(YDrawer& drawer) {
   const YColor color = drawer.GetStdColor(YStdColor::Shape);
   const YColor weak = color.Weakened(120);
   const YPoint center = GetCenter();
-  const YPoint size = GetEffectiveSize();
-  const int32_t radius = std::min(size.x, size.y) / 2;
+  const int32_t radius = std::min(clientRect.Width(), clientRect.Height()) / 2;
   drawer.FillCircle(center, 3, weak, YColorOp::AlphaBlend);
   drawer.Circle(center, radius, weak, YColorOp::AlphaBlend);
   drawer.MoveTo(center);

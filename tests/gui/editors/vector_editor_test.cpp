@@ -76,6 +76,10 @@ TEST(VectorEditor, FollowsTheMouse) {
     ExpectVector(editor.GetVector(), {-0.6, 0.8});
     EXPECT_EQ(changes.count, 2);
     screen.Save(std::string("vector-editor-") + skin);
+    const YBitmap picture = screen.GetPicture();
+    const int32_t right = editor.GetAbsolutePosition().x + editor.width - 1;
+    EXPECT_EQ(picture.Row(center.y)[right], picture.Row(center.y - 60)[right])
+        << "the circle lies within the frame";
     desktop.Click({center.x, center.y});
     desktop.Run();
     ExpectVector(editor.GetVector(), {0, 0});
