@@ -129,7 +129,11 @@ YStyle::ClientRects YTexturedStyle::GetClientRects(const YControl& control) {
 
 void YTexturedStyle::AdjustGroundTop(const YControl& control, YRect& rect) {
   const YStyleCaption* caption = GetCaption(control.controlType, control.captionType);
-  if (caption) rect.top = caption->imageHeight;
+  if (!caption) return;
+  rect.top = caption->imageHeight;
+  // A picture that begins below the caption starts with the line between the two.
+  const auto& pictures = elements_->Find(control.controlType)->GetNormal().images;
+  if (caption->backgroundUnderCaption && !pictures.empty()) rect.top += pictures.front().corner.y;
 }
 
 void YTexturedStyle::AdjustContentRect(const YControl& control, YRect& rect) {
