@@ -75,6 +75,7 @@ void YColorSelectButton::Click(YPoint point) {
   window_->controlType = YControlType::Window;
   window_->InitializeWindow(this, Translate("Select a color"), {736, 1});
   window_->SetCaptionType(YCaptionType::Normal);
+  window_->minClientWidth = 240;  // beside the field: the title needs it
   window_->OnNotify.AddHandler<&YColorSelectButton::OnEditorChange>(*this);
   window_->OnNotify2.AddHandler<&YColorSelectButton::OnEditorClosed>(*this);
   window_->ShowModeless();
