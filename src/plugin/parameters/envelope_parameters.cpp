@@ -1,5 +1,6 @@
 #include "plugin/parameters/envelope_parameters.h"
 
+#include <algorithm>
 #include <cmath>
 
 #include "core/random.h"
@@ -92,7 +93,6 @@ bool ParameterADSR::Draw(double /*amount*/) {
 namespace {
 
 enum Component { kX, kY, kCurvature, kSmoothness, kComponents };
-constexpr int32_t kPoints = 5;
 
 /// An empty range has no places.
 double ToFraction(double value, double low, double high) {
@@ -166,6 +166,16 @@ bool ParameterEnvelope::Write(int32_t sub, double value) {
       point.smoothX1 = point.smoothX2 = value;
   }
   return true;
+}
+
+/// Settings that glide pass through each other, and one may hold up another: a point stops at one
+/// that is still on its way. So what was drawn comes back as a whole.
+void ParameterEnvelope::SetInterpolated(int32_t sub, bool on) {
+  const YLocker locker(GetModelLock());
+  const size_t count = std::min<size_t>(envelope_.points.size(), kPoints);
+  if (on && gliding_++ == 0) std::copy_n(envelope_.points.begin(), count, drawn_.begin());
+  ParameterSpecialMainBase::SetInterpolated(sub, on);
+  if (!on && --gliding_ == 0) std::copy_n(drawn_.begin(), count, envelope_.points.begin());
 }
 
 /// Points stay between their neighbours, so that each parameter keeps its point.

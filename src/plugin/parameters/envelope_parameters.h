@@ -1,9 +1,11 @@
 #pragma once
 
+#include <array>
+
+#include "dsp/envelope/envelope.h"
 #include "plugin/parameters/special_parameters.h"
 
 class YADSR;
-struct YEnvelope;
 
 /// The settings of an envelope made of attack, decay, sustain and release.
 class ParameterADSR final : public ParameterSpecialMainBase {
@@ -31,8 +33,11 @@ class ParameterEnvelope final : public ParameterSpecialMainBase {
 
   YString GetParameterName(int32_t sub) override;
   YString GetValueName(int32_t sub) override;
+  void SetInterpolated(int32_t sub, bool on) override;
 
  private:
+  static constexpr int32_t kPoints = 5;
+
   YSpecialScale GetScale(int32_t sub) const override;
   double Read(int32_t sub) const override;
   bool Write(int32_t sub, double value) override;
@@ -40,4 +45,7 @@ class ParameterEnvelope final : public ParameterSpecialMainBase {
   void OnEdit(const YOnNotifyParams&) { SendAllAutomation(); }
 
   YEnvelope& envelope_;
+  /// The points as they are drawn, while any of their settings glides.
+  std::array<YEnvelopePoint, kPoints> drawn_;
+  int32_t gliding_ = 0;
 };

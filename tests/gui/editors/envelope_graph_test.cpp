@@ -152,7 +152,9 @@ TEST_F(EnvelopeGraphTest, ALineIsMovedAsAWhole) {
 TEST_F(EnvelopeGraphTest, CurvesAreBentByTheirHandles) {
   Drag(At(0.25, 0.5), At(0.25, 0.5));
   const YPoint middle = At(0.6, 0.55);
-  Drag(middle, middle - YPoint{0, 40});
+  Grab(middle);
+  for (const int32_t way : {10, 20, 30, 40}) MoveTo(middle - YPoint{0, way});
+  Drop();
   EXPECT_NEAR(envelope.points[1].curvature, 0.2, 1e-9) << "upwards on a falling curve";
 
   // With both ends at one level there is nothing to follow.

@@ -172,6 +172,24 @@ TEST_F(SpecialParameters, GlideAndArrive) {
   EXPECT_EQ(effect_.generator.smoothness, 1);
 }
 
+/// The user may move several points at once, and smooth both sides of one apart.
+TEST_F(SpecialParameters, GlidesLeaveAnEnvelopeAsItWasDrawn) {
+  effect_.envelope.points.insert(effect_.envelope.points.begin() + 2, {0.6, 0.5});
+  plugin_.Play(0.1f, 512);
+  std::vector<YEnvelopePoint>& points = effect_.envelope.points;
+  points[1].x = 0.8;
+  points[2].x = 0.9;
+  points[1].curvature = 0.05;
+  points[1].flags &= ~kEnvelopeLockSides;
+  points[1].smoothX1 = 0.5;
+  const YEnvelope drawn = effect_.envelope;
+  bool glides = false;
+  effect_.onBlock = [&](const auto&, const float* const*, int32_t) { glides |= points[1].x < 0.8; };
+  plugin_.Play(0.1f, 512);
+  EXPECT_TRUE(glides);
+  EXPECT_EQ(effect_.envelope, drawn);
+}
+
 TEST_F(SpecialParameters, ShowAnADSR) {
   Set("Note - Attack", 0.5);
   EXPECT_DOUBLE_EQ(effect_.adsr.attack, 0.625);
