@@ -156,12 +156,11 @@ void YEnvelopeGraph::Painter::FillRows(const YRect& rect) {
 // ---- What the mouse can take hold of
 
 void YEnvelopeGraph::Painter::DrawHandles() {
-  {
-    const YDrawerClipGuard clip(drawer_,
-                                {plot_.left - 2, client_.top, plot_.right + 2, plot_.bottom + 2});
-    for (size_t i = 0; i < points_.size(); ++i) DrawPoint(i);
-  }
-  const YDrawerClipGuard clip(drawer_, plot_);
+  // Room for points and handles that lie on the edges.
+  const int32_t beside = drawer_.ScaleX(2), below = drawer_.ScaleY(4);
+  const YDrawerClipGuard clip(
+      drawer_, {plot_.left - beside, client_.top, plot_.right + beside, plot_.bottom + below});
+  for (size_t i = 0; i < points_.size(); ++i) DrawPoint(i);
   const int32_t radius = drawer_.ScaleX(3);
   const auto light = static_cast<uint8_t>(255 - GetBrightness(color_));
   const YColor inside = {light, light, light, color_.alpha};
