@@ -164,6 +164,9 @@ class Window {
   /// Whether somebody is typing here. Only then does an embedded window take the keyboard away from
   /// its host, whose transport listens to it.
   virtual void SetTyping(bool typing) = 0;
+  /// Whether something can be selected and deleted here. While the mouse is over an embedded
+  /// window, Ctrl+A and Delete are then meant for that, not for what the host has selected.
+  virtual void SetSelecting(bool selecting) = 0;
   /// Takes the mouse, also where it leaves the window, or frees it from whichever window has it.
   virtual void Capture(bool take) = 0;
   virtual void TellPointerLeave() = 0;

@@ -1,4 +1,4 @@
-#include <gtest/gtest.h>
+#include <gmock/gmock.h>
 #include <poll.h>
 #include <xcb/xcb.h>
 
@@ -194,6 +194,14 @@ TEST_F(X11DesktopTest, LivesInTheWindowsOfHosts) {
     Do("xdotool key F1");
     EXPECT_EQ(TakeUntil("a key up 112"),
               "a move 5,5\na down1 5,5 held1\na up1 5,5\na focus\na key 112\na key up 112\n");
+    // And what is selected there is deleted, not what the host has selected.
+    Do("xdotool key Delete");
+    EXPECT_EQ(host.ReadLine(), "host Delete\n");
+    a.window->SetSelecting(true);
+    Do("xdotool key Delete key ctrl+a");
+    EXPECT_EQ(host.ReadLine(), "host Control_L\n");
+    EXPECT_THAT(TakeUntil("a key up 65"), testing::StartsWith("a key 46\na key up 46\na key 65\n"));
+    a.window->SetSelecting(false);
     a.window->SetTyping(true);
     Do("xdotool key y");
     EXPECT_EQ(TakeUntil("a key up 89"), "a key 89\na char 121\na key up 89\n");

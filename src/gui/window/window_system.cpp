@@ -311,6 +311,10 @@ void YWindowSystem::SetTyping(YControl& window, bool typing) {
   Native(window).Get().SetTyping(typing);
 }
 
+void YWindowSystem::SetSelecting(YControl& window, bool selecting) {
+  if (window.hasNativeWindow) Native(window).Get().SetSelecting(selecting);
+}
+
 uint8_t YWindowSystem::GetKeyboardState() const {
   return desktop_->GetHeld();
 }

@@ -89,6 +89,9 @@ class YWindowSystem {
   /// Whether somebody is typing in the window. Else the host keeps its keys, the space bar above
   /// all.
   void SetTyping(YControl& window, bool typing);
+  /// Whether the control with the focus lets the user select and delete things. The host then
+  /// leaves it Ctrl+A and Delete while the mouse is over the window.
+  void SetSelecting(YControl& window, bool selecting);
   /// Bits of `YModifier`: what is held now.
   uint8_t GetKeyboardState() const;
   void SetInputEnabled(bool mouse, bool keyboard);

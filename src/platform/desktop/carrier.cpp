@@ -114,6 +114,12 @@ void WindowCarrier::SetTyping(bool typing) {
   UpdateTyping();
 }
 
+void WindowCarrier::SetSelecting(bool selecting) {
+  if (selecting == isSelecting_) return;
+  isSelecting_ = selecting;
+  UpdateSelecting();
+}
+
 void WindowCarrier::Capture(bool take) {
   desktop_.SetCapture(take ? this : nullptr);
 }

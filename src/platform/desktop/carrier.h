@@ -31,6 +31,7 @@ class WindowCarrier : public Window {
   void Place(const Box& box) final;
   void Activate() final;
   void SetTyping(bool typing) final;
+  void SetSelecting(bool selecting) final;
   void Capture(bool take) final;
   void TellPointerLeave() final { wantsLeave_ = true; }
   void Invalidate(const Box& part) final;
@@ -47,6 +48,7 @@ class WindowCarrier : public Window {
   /// The window has become the active one, or somebody wants it to be once more.
   virtual void ActivateNative() = 0;
   virtual void UpdateTyping() {}
+  virtual void UpdateSelecting() {}
 
   /// Gives the mouse and the focus up; the owner becomes active. A window that dies isn't told.
   void Withdraw(bool dies);
@@ -58,6 +60,7 @@ class WindowCarrier : public Window {
   bool isPopup_ = false;
   bool isShown_ = false;
   bool isTyping_ = false;
+  bool isSelecting_ = false;
 
  private:
   friend class DesktopCarrier;

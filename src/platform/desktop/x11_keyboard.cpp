@@ -111,12 +111,12 @@ int X11Keyboard::GetVirtualKey(const xcb_key_press_event_t& event) {
   return key >= kFirst && key - kFirst < sizeof kRows ? kRows[key - kFirst] : 0;
 }
 
-xcb_keycode_t X11Keyboard::FindHelpKey() const {
+xcb_keycode_t X11Keyboard::FindKey(uint32_t name) const {
   if (!keymap_) return 0;
   const xkb_keycode_t last = std::min<xkb_keycode_t>(xkb_keymap_max_keycode(keymap_), 255);
   for (xkb_keycode_t key = xkb_keymap_min_keycode(keymap_); key <= last; ++key) {
     const xkb_keysym_t* names = nullptr;
-    if (xkb_keymap_key_get_syms_by_level(keymap_, key, 0, 0, &names) && *names == XKB_KEY_F1) {
+    if (xkb_keymap_key_get_syms_by_level(keymap_, key, 0, 0, &names) && *names == name) {
       return static_cast<xcb_keycode_t>(key);
     }
   }

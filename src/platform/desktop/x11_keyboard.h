@@ -22,8 +22,8 @@ class X11Keyboard {
   bool Handle(const xcb_generic_event_t& event);
 
   int GetVirtualKey(const xcb_key_press_event_t& event);
-  /// The key that programs explain themselves with; 0 when there is none.
-  xcb_keycode_t FindHelpKey() const;
+  /// The key with this name, such as `XKB_KEY_F1`; 0 when there is none.
+  xcb_keycode_t FindKey(uint32_t name) const;
   /// Empty for keys that type nothing, and within a sequence that composes a character.
   std::u16string Type(const xcb_key_press_event_t& event);
 

@@ -3,6 +3,7 @@
 #include <fcntl.h>
 #include <unistd.h>
 #include <xcb/shape.h>
+#include <xkbcommon/xkbcommon-keysyms.h>
 
 #include <algorithm>
 #include <array>
@@ -101,7 +102,7 @@ void X11Window::Create() {
     return;
   }
   SelectEvents();
-  if (host_) GrabHelpKey();
+  GrabKeys();
   Describe();
   if (cursor_) xcb_change_window_attributes(x_, window_, XCB_CW_CURSOR, &cursor_);
   if (shape_) SendShape();
@@ -127,11 +128,26 @@ void X11Window::SelectEvents() {
   xcb_change_window_attributes(x_, window_, XCB_CW_EVENT_MASK, &mask);
 }
 
-/// The other keys are the host's, but only we know what lies under the mouse when somebody asks.
-void X11Window::GrabHelpKey() {
-  const xcb_keycode_t key = desktop_.GetKeyboard().FindHelpKey();
-  if (!key) return;
-  xcb_grab_key(x_, false, window_, XCB_MOD_MASK_ANY, key, XCB_GRAB_MODE_ASYNC, XCB_GRAB_MODE_ASYNC);
+/// The other keys are the host's, but only we know what lies under the mouse when somebody asks for
+/// help, or deletes it.
+void X11Window::GrabKeys() {
+  if (!host_ || !window_) return;
+  const auto grab = [this](uint32_t name, uint16_t modifiers) {
+    const xcb_keycode_t key = desktop_.GetKeyboard().FindKey(name);
+    if (!key) return;
+    xcb_grab_key(x_, false, window_, modifiers, key, XCB_GRAB_MODE_ASYNC, XCB_GRAB_MODE_ASYNC);
+  };
+  xcb_ungrab_key(x_, XCB_GRAB_ANY, window_, XCB_MOD_MASK_ANY);
+  grab(XKB_KEY_F1, XCB_MOD_MASK_ANY);
+  if (isSelecting_) {
+    grab(XKB_KEY_Delete, XCB_MOD_MASK_ANY);
+    // Caps Lock and Num Lock count as modifiers, too.
+    constexpr uint16_t kCapsLock = XCB_MOD_MASK_LOCK, kNumLock = XCB_MOD_MASK_2;
+    for (const int locks : {0, +kCapsLock, +kNumLock, kCapsLock | kNumLock}) {
+      grab(XKB_KEY_a, static_cast<uint16_t>(XCB_MOD_MASK_CONTROL | locks));
+    }
+  }
+  x_.Flush();
 }
 
 void X11Window::Describe() {

@@ -66,7 +66,7 @@ class X11Window final : public WindowCarrier {
   void DescribeSize();
   void SendShape();
   void SelectEvents();
-  void GrabHelpKey();
+  void GrabKeys();
   void TakeFocus();
   void SetGround(const Image& image);
   bool HandleConfigure(const xcb_configure_notify_event_t& event);
@@ -76,6 +76,7 @@ class X11Window final : public WindowCarrier {
   void PlaceNative() override;
   void ActivateNative() override;
   void UpdateTyping() override;
+  void UpdateSelecting() override { GrabKeys(); }
 
   X11Desktop& desktop_;
   X11Connection& x_;
