@@ -5,6 +5,7 @@
 #include "gui/controls/window_menu.h"
 #include "gui/editors/drawn_picture.h"
 #include "gui/editors/envelope_preview.h"
+#include "gui/editors/step_sequencer_editor.h"
 #include "gui/graphs/graph_editor.h"
 #include "gui/window/style.h"
 #include "io/xml/storable.h"
@@ -140,6 +141,36 @@ bool YEnvelopeGraph::InsertPoint(const YGraphEditor& editor, YPoint place) {
   Refresh();
   YEnvelope changed = shown_.envelope;
   return Insert(changed, GetValueAt(editor, place)) && Change(std::move(changed));
+}
+
+// ---- Steps
+
+void YEnvelopeGraph::OpenStepSequencer(YGraphEditor& editor) {
+  if (stepCount < 0) {
+    stepCount = 8;
+    stepValues.fill(static_cast<float>(fillBase));
+  }
+  const Ranges ranges = GetRanges();
+  stepSequencer_ = std::make_unique<YStepSequencerEditor>(
+      &editor, YString("EnvelopeStepSequencerEditor"), stepCount, stepValues,
+      YStepSequencerEditor::Levels{ranges.minY, ranges.maxY, fillBase});
+  stepSequencer_->OnNotify2.AddHandler<&YEnvelopeGraph::OnStepSequencerClosed>(*this);
+  stepSequencer_->ShowModeless();
+}
+
+void YEnvelopeGraph::OnStepSequencerClosed(const YOnNotifyParams&) {
+  if (!stepSequencer_->HasEndedWith(YModalValue::Ok)) return;
+  Refresh();
+  YEnvelope changed = shown_.envelope;
+  changed.points.clear();
+  for (int32_t i = 0; i < stepCount; ++i) {
+    const double place = static_cast<double>(i) / stepCount;
+    YEnvelopePoint& point = changed.points.emplace_back();
+    point.x = changed.minX + place * (changed.maxX - changed.minX);
+    point.y = stepValues[static_cast<size_t>(i)];
+    point.type = YEnvelopePointType::Stairs;
+  }
+  Change(std::move(changed));
 }
 
 // ---- In an editor

@@ -13,6 +13,7 @@
 #include "presets/preset_manager.h"
 #include "presets/window/preset_picture.h"
 
+class YStepSequencerEditor;
 class YWindowMenu;
 
 /// Shows an envelope in a `YGraphEditor` and lets the user draw it: points, the curves between
@@ -46,6 +47,8 @@ class YEnvelopeGraph : public YEventTarget,
 
   /// Adds a point at a place in the editor, unless there are enough. Returns whether it did.
   bool InsertPoint(const YGraphEditor& editor, YPoint place);
+  /// Lets the user draw steps, which take the place of all points.
+  void OpenStepSequencer(YGraphEditor& editor);
   /// The one way in which points go, locked ones included. Fixed ones stay, and so do the last
   /// `minPointCount`.
   void Delete(YEnvelope& envelope, const std::function<bool(size_t index)>& isMeant) const;
@@ -100,6 +103,7 @@ class YEnvelopeGraph : public YEventTarget,
   bool HandleKey(const YSystemEvent& event);
   void OpenMenu(YGraphEditor& editor, YPoint place);
   void OnMenuClosed(const YOnNotifyParams&);
+  void OnStepSequencerClosed(const YOnNotifyParams&);
 
   void BeginDrag(const YGraphEditor& editor, Handle handle, YPoint place);
   void Drag(const YGraphEditor& editor, YPoint place, uint8_t modifiers);
@@ -148,4 +152,5 @@ class YEnvelopeGraph : public YEventTarget,
   YFreehandStroke stroke_{YPoint{}};
 
   std::unique_ptr<YWindowMenu> menu_;
+  std::unique_ptr<YStepSequencerEditor> stepSequencer_;
 };

@@ -10,7 +10,6 @@
 #include "gui/controls/window_menu.h"
 #include "gui/editors/envelope_graph.h"
 #include "gui/editors/envelope_type_selector.h"
-#include "gui/editors/step_sequencer_editor.h"
 #include "gui/graphs/graph_editor.h"
 #include "gui/window/layout.h"
 #include "gui/window/panels.h"
@@ -81,7 +80,6 @@ class YEnvelopeMenu final : public YWindowMenu {
   void OpenGridUnits(YAxis axis);
   void OnGridUnitsClosed(const YOnNotifyParams&);
   void OpenStepSequencer();
-  void OnStepSequencerClosed(const YOnNotifyParams&);
 
   YGraphEditor& editor_;
   YEnvelopeGraph& graph_;
@@ -91,7 +89,6 @@ class YEnvelopeMenu final : public YWindowMenu {
   std::vector<std::unique_ptr<Action>> actions_;
   std::unique_ptr<YMenu> gridUnits_;
   int32_t YEnvelope::*gridUnitsOption_ = nullptr;
-  std::unique_ptr<YStepSequencerEditor> stepSequencer_;
 };
 
 // ---- What it consists of
@@ -339,6 +336,14 @@ void YEnvelopeMenu::ClearPoints() {
   if (isDone) EndWindow(YModalValue::Ok);
 }
 
+/// It would open below the menu, which lies above all windows.
+void YEnvelopeMenu::OpenStepSequencer() {
+  YEnvelopeGraph& graph = graph_;
+  YGraphEditor& editor = editor_;
+  EndWindow(YModalValue::Ok);  // and this object with it
+  graph.OpenStepSequencer(editor);
+}
+
 void YEnvelopeMenu::OpenGridUnits(YAxis axis) {
   gridUnitsOption_ = axis == YVertical ? &YEnvelope::overrideUnitsY : &YEnvelope::overrideUnitsX;
   gridUnits_ = std::make_unique<YMenu>(this);
@@ -358,38 +363,6 @@ void YEnvelopeMenu::OnGridUnitsClosed(const YOnNotifyParams&) {
   if (chosen == YMenu::kNothingChosen) return;
   SetOption(
       [&](YEnvelope& envelope) { envelope.*gridUnitsOption_ = static_cast<int32_t>(chosen); });
-}
-
-// ---- The step sequencer
-
-void YEnvelopeMenu::OpenStepSequencer() {
-  if (graph_.stepCount < 0) {
-    graph_.stepCount = 8;
-    graph_.stepValues.fill(static_cast<float>(graph_.fillBase));
-  }
-  stepSequencer_ = std::make_unique<YStepSequencerEditor>(
-      this, YString("EnvelopeStepSequencerEditor"), graph_.stepCount, graph_.stepValues,
-      YStepSequencerEditor::Levels{seen_.minY, seen_.maxY, graph_.fillBase});
-  stepSequencer_->OnNotify2.AddHandler<&YEnvelopeMenu::OnStepSequencerClosed>(*this);
-  stepSequencer_->ShowModeless();
-}
-
-/// Makes the envelope a staircase.
-void YEnvelopeMenu::OnStepSequencerClosed(const YOnNotifyParams&) {
-  if (!stepSequencer_->HasEndedWith(YModalValue::Ok)) return;
-  const YEnvelope present = graph_.GetCopy();
-  YEnvelope changed = present;
-  changed.points.clear();
-  for (int32_t i = 0; i < graph_.stepCount; ++i) {
-    const double place = static_cast<double>(i) / graph_.stepCount;
-    YEnvelopePoint& point = changed.points.emplace_back();
-    point.x = changed.minX + place * (changed.maxX - changed.minX);
-    point.y = graph_.stepValues[static_cast<size_t>(i)];
-    point.type = YEnvelopePointType::Stairs;
-  }
-  changed.Validate();
-  graph_.Change(present, std::move(changed));
-  EndWindow(YModalValue::Ok);
 }
 
 }  // namespace

@@ -178,12 +178,12 @@ TEST_F(EnvelopeMenuTest, ItEndsWhenOthersHaveChangedTheEnvelope) {
 TEST_F(EnvelopeMenuTest, StepsBecomeStairsWithinTheRange) {
   Open({0});
   Click("StepSequencer");
+  EXPECT_FALSE(menu->visible) << "menus lie above all windows";
   YControl& steps = *YWindows::GetInstance()->GetWindowSystem().GetForegroundWindow();
   graph.stepCount = 4;
   graph.stepValues = {0.5, 7, std::nanf(""), 0.25};
   steps.EndWindow(YModalValue::Ok);
   desktop.Run();
-  EXPECT_FALSE(menu->visible);
   EXPECT_THAT(GetPlaces(), ElementsAre(0, 0.25, 0.5, 0.75));
   for (const YEnvelopePoint& point : envelope.points) {
     EXPECT_TRUE(point.y >= 0 && point.y <= 1);
