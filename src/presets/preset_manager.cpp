@@ -145,14 +145,23 @@ bool YPresetManagerBase::LoadPresetByOffset(int32_t offset) {
   }
   index += offset;
   if (index < 0) index = std::max<int64_t>(index + 100 * count, 0);
-  return ApplyPresetItem(*presets[static_cast<size_t>(index % count)]);
+  for (int64_t i = 0; i < count; ++i) {
+    if (ApplyPresetItem(*presets[static_cast<size_t>(index % count)])) return true;
+    index += offset < 0 ? count - 1 : 1;
+  }
+  return false;
 }
 
 bool YPresetManagerBase::LoadRandomPreset() {
   YXMLItem document;
   if (!ReadPresetsFile(document)) return false;
-  const std::vector<YXMLItem*> presets = CollectPresets(document);
-  return !presets.empty() && ApplyPresetItem(*presets[DrawIndex(presets.size())]);
+  std::vector<YXMLItem*> presets = CollectPresets(document);
+  while (!presets.empty()) {
+    const auto drawn = presets.begin() + static_cast<ptrdiff_t>(DrawIndex(presets.size()));
+    if (ApplyPresetItem(**drawn)) return true;
+    presets.erase(drawn);
+  }
+  return false;
 }
 
 bool YPresetManagerBase::ApplyPresetItem(const YXMLItem& preset) {

@@ -15,7 +15,7 @@ class YPresetBase {
  public:
   /// Writes the state into a "preset" element.
   virtual void StorePreset(YXMLItem& preset) = 0;
-  /// Returns whether the object took the state.
+  /// Returns whether the object took the state. One that doesn't suit it is passed by.
   virtual bool LoadPreset(YXMLItem& preset) = 0;
 
  protected:

@@ -31,6 +31,22 @@ TEST_F(Presets, StepAroundAllFolders) {
   EXPECT_EQ(manager.GetCurrentPlace().index, 2);
 }
 
+TEST_F(Presets, PassByWhatDoesNotSuitTheObject) {
+  WriteFile(
+      R"(<preset name="A" value="A"/><preset name="B" value="B"/><preset name="C" value="C"/>)");
+  object.unsuitable = "B";
+  for (const char* value : {"C", "A"}) {
+    EXPECT_TRUE(manager.LoadPresetByOffset(1));
+    EXPECT_EQ(object.value, YString::FromCString(value));
+  }
+  EXPECT_TRUE(manager.LoadPresetByOffset(-1));
+  EXPECT_TRUE(manager.LoadPresetByOffset(-1));
+  EXPECT_EQ(object.value, "A");
+  for (int i = 0; i < 20; ++i) EXPECT_TRUE(manager.LoadRandomPreset());
+  object.accepts = false;
+  EXPECT_FALSE(manager.LoadPresetByOffset(1) || manager.LoadRandomPreset());
+}
+
 TEST_F(Presets, LeaveTheObjectAloneWithoutAUsableFile) {
   object.value = "mine";
   manager.SetCurrentPlace({3, {}});

@@ -15,8 +15,9 @@ class TestObject : public YObject, public YPresetBase {
  public:
   void StorePreset(YXMLItem& preset) override { preset.SetAttribute("value", value); }
   bool LoadPreset(YXMLItem& preset) override {
-    if (!accepts) return false;
-    value = preset.GetAttributeOrDefault("value", {});
+    const YString wanted = preset.GetAttributeOrDefault("value", {});
+    if (!accepts || wanted == unsuitable) return false;
+    value = wanted;
     loaded = preset;
     return true;
   }
@@ -24,6 +25,7 @@ class TestObject : public YObject, public YPresetBase {
   YString value;
   YXMLItem loaded;
   bool accepts = true;
+  YString unsuitable = "unsuitable";
 };
 
 /// A home of its own for the presets of a kind called "Test".

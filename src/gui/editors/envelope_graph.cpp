@@ -25,6 +25,17 @@ YString StoreRange(double value) {
   return YString::FromDouble(value, 12);
 }
 
+/// All envelopes share their presets, but half of a curve from -100 % makes no sense from 0 %.
+bool HasRangesOf(const YEnvelope& envelope, const YXMLItem& preset) {
+  return std::ranges::all_of(kRanges, [&](const auto& range) {
+    const double present = envelope.*range.member;
+    const YString unknown = YString::FromDouble(present, 6);
+    const double stored =
+        preset.GetAttributeOrDefault(YString::FromLiteral(range.key), unknown).ToDouble();
+    return stored == present || stored == StoreRange(present).ToDouble();
+  });
+}
+
 }  // namespace
 
 YEnvelopeGraph::YEnvelopeGraph() = default;
@@ -234,7 +245,13 @@ bool YEnvelopeGraph::Store(YXMLItem& item) const {
 
 void YEnvelopeGraph::Load(const YXMLItem& item) {
   YXMLItem copy = item;
-  LoadPreset(copy);
+  YEnvelope loaded = GetCopy();
+  loaded.Store(Loading(copy));
+  {
+    const YOptionalLocker lock(modelLock_);
+    std::swap(*envelope_, loaded);
+  }
+  NotifyChanged();
 }
 
 void YEnvelopeGraph::StorePreset(YXMLItem& preset) {
@@ -248,13 +265,7 @@ void YEnvelopeGraph::StorePreset(YXMLItem& preset) {
 
 bool YEnvelopeGraph::DrawPreset(const YXMLItem& preset, YContentData& content, const YControl&) {
   YEnvelope envelope = GetCopy();
-  for (const auto& [key, member] : kRanges) {
-    const double present = envelope.*member;
-    const double stored =
-        preset.GetAttributeOrDefault(YString::FromLiteral(key), YString::FromDouble(present, 6))
-            .ToDouble();
-    if (stored != present && stored != StoreRange(present).ToDouble()) return false;
-  }
+  if (!HasRangesOf(envelope, preset)) return false;
   envelope.storeRanges = false;  // they stay
   YXMLItem copy = preset;
   envelope.Store(Loading(copy));
@@ -269,12 +280,7 @@ bool YEnvelopeGraph::DrawPreset(const YXMLItem& preset, YContentData& content, c
 }
 
 bool YEnvelopeGraph::LoadPreset(YXMLItem& preset) {
-  YEnvelope loaded = GetCopy();
-  loaded.Store(Loading(preset));
-  {
-    const YOptionalLocker lock(modelLock_);
-    std::swap(*envelope_, loaded);
-  }
-  NotifyChanged();
+  if (!HasRangesOf(GetCopy(), preset)) return false;
+  Load(preset);
   return true;
 }

@@ -79,7 +79,7 @@ class YEnvelopeGraph : public YEventTarget,
   void Load(const YXMLItem& item) override;
   void StorePreset(YXMLItem& preset) override;
   bool LoadPreset(YXMLItem& preset) override;
-  /// Presets of envelopes with other ranges have no picture.
+  /// Presets of envelopes with other ranges have no picture, and aren't loaded.
   bool DrawPreset(const YXMLItem& preset, YContentData& content, const YControl& control) override;
 
  private:

@@ -381,11 +381,13 @@ TEST_F(EnvelopeGraphTest, PresetsHoldTheEnvelopeAndItsRanges) {
   EXPECT_TRUE(envelope == stored);
 }
 
-TEST_F(EnvelopeGraphTest, ListsShowPresetsOfTheSameRanges) {
+TEST_F(EnvelopeGraphTest, PresetsSuitEnvelopesOfTheSameRanges) {
   const auto draws = [&](const YXMLItem& preset) {
     YContentData content;
     const bool isDrawn = graph.DrawPreset(preset, content, editor);
     EXPECT_EQ(content.object != nullptr, isDrawn);
+    YXMLItem copy = preset;
+    EXPECT_EQ(graph.LoadPreset(copy), isDrawn);
     return isDrawn;
   };
   envelope.minY = -1 / 3.0;
