@@ -31,7 +31,6 @@ constexpr YEnvelopePointTypeInfo kPointTypes[] = {
 static_assert(std::size(kPointTypes) == std::size(kEnvelopePointTypeNames));
 
 constexpr double kNothing = 1e-50;
-constexpr double kDistance = 1e-10;  // between points that were in the same place
 
 /// The order of the arguments makes what is no number the upper end.
 double Limit(double value, double low, double high) {
@@ -87,11 +86,11 @@ void YEnvelope::Validate() {
     YEnvelopePoint& point = points[i];
     if (!point.Has(kEnvelopeFixedX | kEnvelopeLocked)) {
       if (kept > 0 && point.x <= points[kept - 1].x) {
-        point.x = points[kept - 1].x + kDistance;
+        point.x = points[kept - 1].x + kLeastDistance;
         if (point.x > maxX) continue;
       }
       if (i + 1 < points.size() && points[i + 1].x <= point.x) {
-        point.x = points[i + 1].x - kDistance;
+        point.x = points[i + 1].x - kLeastDistance;
         if (point.x < minX) continue;
       }
     }

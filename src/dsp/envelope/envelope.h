@@ -58,6 +58,9 @@ struct YEnvelopePointTypeInfo {
 const YEnvelopePointTypeInfo& GetInfo(YEnvelopePointType type);
 
 struct YEnvelope {
+  /// How far apart points are kept. Two of them make a jump.
+  static constexpr double kLeastDistance = 1e-10;
+
   std::vector<YEnvelopePoint> points;  // by x, once validated
   double minX = 0, maxX = 1;
   double minY = 0, maxY = 1;

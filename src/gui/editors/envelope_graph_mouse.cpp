@@ -17,8 +17,6 @@ constexpr double kBendStep = 0.005;
 constexpr double kWheelStep = 0.05;
 /// A stroke clears this much beside it, so that no old point makes a spike at its end.
 constexpr int32_t kStrokeReach = 3;
-/// As close as `YEnvelope::Validate` lets points come.
-constexpr double kLeastDistance = 1e-10;
 
 YPoint LimitTo(const YRect& area, YPoint place) {
   return {std::clamp(place.x, area.left, area.right), std::clamp(place.y, area.top, area.bottom)};
@@ -351,12 +349,12 @@ double YEnvelopeGraph::LimitWay(double way) const {
     if (i == 0) {
       least = std::max(least, shown_.envelope.minX - x);
     } else if (!moves(i - 1)) {
-      least = std::max(least, start_[i - 1].x + kLeastDistance - x);
+      least = std::max(least, start_[i - 1].x + YEnvelope::kLeastDistance - x);
     }
     if (i + 1 == start_.size()) {
       most = std::min(most, shown_.envelope.maxX - x);
     } else if (!moves(i + 1)) {
-      most = std::min(most, start_[i + 1].x - kLeastDistance - x);
+      most = std::min(most, start_[i + 1].x - YEnvelope::kLeastDistance - x);
     }
   }
   return least > most ? 0 : std::clamp(way, least, most);

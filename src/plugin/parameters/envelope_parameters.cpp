@@ -180,10 +180,9 @@ void ParameterEnvelope::SetInterpolated(int32_t sub, bool on) {
 
 /// Points stay between their neighbours, so that each parameter keeps its point.
 void ParameterEnvelope::MovePoint(size_t index, double x) {
-  constexpr double kDistance = 1e-10;
   std::vector<YEnvelopePoint>& points = envelope_.points;
-  if (index > 0) x = std::max(x, points[index - 1].x + kDistance);
-  if (index + 1 < points.size()) x = std::min(x, points[index + 1].x - kDistance);
+  if (index > 0) x = std::max(x, points[index - 1].x + YEnvelope::kLeastDistance);
+  if (index + 1 < points.size()) x = std::min(x, points[index + 1].x - YEnvelope::kLeastDistance);
   points[index].x = x;
   envelope_.Validate();
 }
