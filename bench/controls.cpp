@@ -17,7 +17,6 @@
 #include "gui/controls/knob.h"
 #include "gui/editors/color_editor.h"
 #include "gui/editors/envelope_graph.h"
-#include "gui/editors/step_sequencer_stand_in.h"
 #include "gui/graphs/bar_meter.h"
 #include "gui/graphs/graph_editor.h"
 #include "gui/graphs/interval_graph.h"
