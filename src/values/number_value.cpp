@@ -43,6 +43,19 @@ T YValueNumber<T>::ReadPlain(const YString& text) {
 }
 
 template <class T>
+bool YValueNumber<T>::ReadNumber(const YXMLItem& item, const YString& key, T& number) {
+  const YString* const text = item.FindAttribute(key);
+  if (!text) return false;
+  const T read = ReadPlain(*text);
+  if constexpr (!kInteger) {
+    const auto digits = text->ToStdWide();
+    if (digits.find_first_of(u"0123456789") == digits.npos || !std::isfinite(read)) return false;
+  }
+  number = read;
+  return true;
+}
+
+template <class T>
 YString YValueNumber<T>::GetText() const {
   if constexpr (kInteger) {
     return YString::FromInteger(variable.Get());
@@ -74,11 +87,7 @@ void YValueNumber<T>::Load(const YXMLItem& item) {
 
 template <class T>
 void YValueNumber<T>::LoadDefinition(const YXMLItem& item) {
-  const auto read = [&](const YString& key, T& number) {
-    const YString* const text = item.FindAttribute(key);
-    if (text) number = ReadPlain(*text);
-    return text != nullptr;
-  };
+  const auto read = [&](const YString& key, T& number) { return ReadNumber(item, key, number); };
   if (const YString* const id = item.FindAttribute("id")) name = *id;
   read("min", minimum);
   read("max", maximum);

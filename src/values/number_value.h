@@ -63,6 +63,9 @@ class YValueNumber : public YValue {
 
   /// Stores a number within the range and tells whether that was a change.
   bool Assign(Wide number);
+  /// Reads a number of a definition. Words, such as "nan", and what is beyond all numbers count as
+  /// missing.
+  static bool ReadNumber(const YXMLItem& item, const YString& key, T& number);
   /// Gives other steps than the usual ones, unless the range is too small for them.
   void SetSteps(T fine, T coarse);
 

@@ -194,7 +194,7 @@ YString YValueMIDINote::FormatNote(int32_t note) {
 
 void YValueStepDouble::LoadDefinition(const YXMLItem& item) {
   YValueNumber::LoadDefinition(item);
-  if (const YString* const text = item.FindAttribute("step")) step = text->ToDouble();
+  ReadNumber(item, "step", step);
 }
 
 double YValueStepDouble::Limit(double number) const {

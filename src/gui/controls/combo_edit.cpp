@@ -6,7 +6,7 @@
 #include "gui/window/window_state.h"
 
 YComboEdit::YComboEdit(YControl* parentControl, const YString& name, const YString& text)
-    : YEdit(parentControl, name, text) {
+    : YEdit(parentControl, name, text, true) {
   auto& button =
       AddChild<YButton>("Menu", YContentDataRef::FromStdIcon(YStdIcon::Down),
                         YHandlerEntry<YOnClickParams>::To<&YComboEdit::OnMenuButton>(*this));

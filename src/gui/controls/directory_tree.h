@@ -23,6 +23,9 @@ class YDirectoryTreeControl : public YTreeControl {
   /// Shows the folders as they are now; those that were open stay so.
   void ReadAgain();
 
+  /// The items are folders.
+  void LoadItems(const YXMLItem&) override {}
+
  private:
   class Item;
 

@@ -128,6 +128,8 @@ void YEdit::SetFilter(const YCharFilter& filter) {
 void YEdit::SetMultiLine(bool on) {
   const YControlLock lock(*this);
   multiLine_ = on;
+  if (keyboardButton_)
+    keyboardButton_->layoutPlacement = on ? YAlignment(YAlignLeft | YAlignTop) : YAlignLeft;
   scroll_ = {};
   UpdateLines();
   Invalidate();

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "gui/controls/item_definition.h"
 #include "gui/controls/scroll_bar.h"
 #include "gui/controls/wheel.h"
 #include "gui/draw/attributes.h"
@@ -617,7 +618,18 @@ void YListBox::LoadProperties(const YXMLItem& element) {
   columnWidth = std::max(1, read("columnwidth", columnWidth));
   computeColumnCount = read("computecolumncount", computeColumnCount) != 0;
   minVisibleRows = read("minvisiblerows", minVisibleRows);
+  YXMLItemIterator elements(element, "item");
+  while (const YXMLItem* const item = elements.Next()) {
+    if (auto row = LoadItem(*item)) AddItem(std::move(row));
+  }
   SelectIndex(read("selected", current_));
+}
+
+std::unique_ptr<YListBoxItem> YListBox::LoadItem(const YXMLItem& element) const {
+  auto row = std::make_unique<YListBoxItem>();
+  YLoadItem(element, row->content, row->flags);
+  YLoadMark(element, "selected", row->flags, YItemSelected);
+  return row;
 }
 
 void YListBox::GetHelpDescription(YXMLItem& item) const {

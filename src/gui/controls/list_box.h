@@ -157,6 +157,8 @@ class YListBox : public YControl {
   virtual void ChooseItem(const YSystemEvent& event, int32_t index);
   /// Rows are about to be removed: whatever the user is doing with them ends.
   virtual void OnRemoval() { EndDrag(); }
+  /// Makes the row that an element "item" describes; null in lists whose rows come from elsewhere.
+  virtual std::unique_ptr<YListBoxItem> LoadItem(const YXMLItem& element) const;
 
   /// How high a row of a list without a fixed height is. Rows measure themselves once for each
   /// width and content.

@@ -10,6 +10,7 @@
 #include "gui/window/renderer.h"
 #include "gui/window/window_state.h"
 #include "gui/window/windows.h"
+#include "io/xml/xml_item.h"
 #include "text/formatter.h"
 
 namespace {
@@ -90,6 +91,23 @@ YMenu::YMenu(YControl* owner, const YString& name) : YListBox(nullptr, name) {
   enabledItemsOnly = selectOnMove = true;
   savesItemState = false;
   OnSelectionChange.AddHandler<&YMenu::OnCurrentItemChange>(*this);
+}
+
+std::unique_ptr<YMenu> YMenu::LoadFrom(const YXMLItem& element) {
+  if (!element.FindSubItem("item")) return nullptr;
+  auto menu = std::make_unique<YMenu>(nullptr);
+  menu->LoadProperties(element);
+  return menu;
+}
+
+std::unique_ptr<YListBoxItem> YMenu::LoadItem(const YXMLItem& element) const {
+  std::optional<YStdIcon> icon;
+  if (const YString* const name = element.FindAttribute("icon"))
+    icon = YParseIdentifier<YStdIcon>(*name);
+  auto item = YMenuItem::CreateWithIcon(element.GetAttributeOrDefault("text", {}), icon,
+                                        element.GetAttributeOrDefault("id", {}).ToInteger());
+  if (auto menu = LoadFrom(element)) item->SetOwnedSubmenu(std::move(menu));
+  return item;
 }
 
 // ---- Size and place

@@ -58,6 +58,9 @@ class YMenu : public YListBox {
  public:
   explicit YMenu(YControl* owner, const YString& name = {});
 
+  /// The menu that the elements "item" within an element describe; null when there are none.
+  static std::unique_ptr<YMenu> LoadFrom(const YXMLItem& element);
+
   YMenuItem& GetMenuItem(int32_t index) const { return static_cast<YMenuItem&>(GetItemAt(index)); }
 
   /// Returns `YModalValue::Ok` when something was chosen, else `Cancel`.
@@ -90,6 +93,8 @@ class YMenu : public YListBox {
   void ChooseItem(const YSystemEvent& event, int32_t index) override;
   int32_t MeasureItem(int32_t index) const override;
   void OnRemoval() override;
+  /// An element with others in it opens a menu of those.
+  std::unique_ptr<YListBoxItem> LoadItem(const YXMLItem& element) const override;
   /// One that opened beside its parent shows no current row until the user goes there.
   bool ShowsCurrentItem() const override { return active || openSubmenu_; }
 

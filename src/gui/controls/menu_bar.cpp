@@ -6,6 +6,7 @@
 #include "gui/window/renderer.h"
 #include "gui/window/window_state.h"
 #include "gui/window/windows.h"
+#include "io/xml/xml_item.h"
 
 struct YMenuBar::Item::Link : YObject {
   static constexpr int32_t kKey = 'M' << 24 | 'b' << 16 | 'I' << 8 | 'C';
@@ -41,6 +42,17 @@ YMenuBar::Item& YMenuBar::AddItem(std::unique_ptr<Item> item) {
   items_.push_back(std::move(item));
   Refresh();
   return *items_.back();
+}
+
+void YMenuBar::LoadProperties(const YXMLItem& element) {
+  YControl::LoadProperties(element);
+  YXMLItemIterator elements(element, "item");
+  while (const YXMLItem* const item = elements.Next()) {
+    YContentData content;
+    content.textLayout = YTextCaption;
+    content.Load(*item);
+    AddItem(std::make_unique<Item>(YContentDataRef(std::move(content)), YMenu::LoadFrom(*item)));
+  }
 }
 
 YMenuBar::Item* YMenuBar::GetItem(int32_t index) const {

@@ -52,6 +52,7 @@ class YMenuBar : public YControl {
 
   YEvent<YOnMenuParams> OnMenu;
 
+  void LoadProperties(const YXMLItem& element) override;
   YPoint GetContentSize() override;
   void ApplyLayout() override;
   void PaintContent(YDrawer& drawer) override;

@@ -257,8 +257,8 @@ void YSplitter::LoadProperties(const YXMLItem& element) {
   };
   if (const int32_t background = read("background", -1); background >= 0)
     controlType = background != 0 ? YControlType::Control : YControlType::NoBackground;
-  const int32_t columns = read("columns", 1);
-  SetGridSize(columns, read("rows", 1));
+  const int32_t columns = std::clamp(read("columns", 1), 0, kMostGridLines);
+  SetGridSize(columns, std::clamp(read("rows", 1), 0, kMostGridLines));
   for (size_t i = 0; i < std::min(children.size(), cells_.size()); ++i) {
     const auto index = static_cast<int32_t>(i);
     SetCellControl(index % columns, index / columns, children[i].get());

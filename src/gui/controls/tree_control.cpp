@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "gui/controls/help_text.h"
+#include "gui/controls/item_definition.h"
 #include "gui/controls/scroll_bar.h"
 #include "gui/controls/wheel.h"
 #include "gui/draw/attributes.h"
@@ -19,6 +20,20 @@ constexpr int32_t kLineOffset = 5;     // of the vertical line in its column
 constexpr int32_t kLineGap = 4;        // between the horizontal line and the content
 constexpr int32_t kExpanderSize = 11;  // with the room around its circle
 constexpr int32_t kCheckGap = 4;
+
+/// Fills an item and those below it from a definition. Answers the last one of them that is to be
+/// selected, or null.
+YTreeControlItem* LoadItem(YTreeControlItem& item, const YXMLItem& element) {
+  YLoadItem(element, item.content, item.flags);
+  YLoadMark(element, "open", item.flags, YItemExpanded);
+  YTreeControlItem* marked = GetNumberAttribute(element, "selected", 0) != 0 ? &item : nullptr;
+  YXMLItemIterator elements(element, "item");
+  while (const YXMLItem* const child = elements.Next()) {
+    if (auto* const below = LoadItem(item.AddItem(std::make_unique<YTreeControlItem>()), *child))
+      marked = below;
+  }
+  return marked;
+}
 
 /// An attribute of saved states. Older ones lack it: what they don't mention was closed.
 constexpr char kTellsClosed[] = "tellsclosed";
@@ -548,6 +563,15 @@ void YTreeControl::LoadProperties(const YXMLItem& element) {
   itemChecks = read("itemchecks", itemChecks) != 0;
   SetItemHeight(read("itemheight", itemHeight_));
   minVisibleRows = read("minvisiblerows", minVisibleRows);
+  LoadItems(element);
+}
+
+void YTreeControl::LoadItems(const YXMLItem& element) {
+  auto root = std::make_unique<YTreeControlItem>(YContentDataRef::FromText({}));
+  const YXMLItem* const item = element.FindSubItem("item");
+  YTreeControlItem* const marked = item ? LoadItem(*root, *item) : nullptr;
+  SetRoot(std::move(root));
+  if (marked) SelectItem(marked);
 }
 
 void YTreeControl::GetHelpDescription(YXMLItem& item) const {

@@ -151,6 +151,8 @@ class YTreeControl : public YControl {
   /// What the saved state keeps of an item and those below it. Returns whether that was anything.
   virtual bool StoreItemState(const YTreeControlItem& item, YXMLItem& element) const;
   virtual void LoadItemState(YTreeControlItem& item, const YXMLItem& element);
+  /// Takes the items that a definition describes. Trees whose items come from elsewhere don't.
+  virtual void LoadItems(const YXMLItem& element);
 
  private:
   friend class YTreeControlItem;

@@ -7,10 +7,9 @@
 
 namespace {
 
-template <class Edit = YEdit>
-Edit& AddLine(YControl& window, const YString& name, const YString& label,
-              const YString& hint = {}) {
-  auto& edit = window.AddChild<Edit>(name);
+YEdit& AddLine(YControl& window, const YString& name, const YString& label,
+               const YString& hint = {}) {
+  auto& edit = window.AddChild<YEdit>(name, YString(), true);
   edit.SetHintText(hint);
   YStatic::CreateLabel(window, YContentDataRef::FromText(label), edit);
   return edit;
@@ -37,7 +36,7 @@ YNoteWindow::YNoteWindow(YControl* owner, const YString& name, const YString& ti
   }
   AddLayout<YLayoutGrid>(2);
   email_ = &AddLine(*this, "email", Translate("E-mail"));
-  auto& text = AddChild<YMultiLineEdit>("text");
+  auto& text = AddChild<YMultiLineEdit>("text", YString(), true);
   text.enableSaveState = false;
   text.minClientWidth = 420;
   text.minClientHeight = 320;

@@ -9,6 +9,9 @@
 #include "gui/draw/style_items.h"
 #include "io/xml/xml_item.h"
 
+/// Definitions may ask for this many columns, and as many rows.
+constexpr int32_t kMostGridLines = 100;
+
 /// Reads an attribute of a style or a window definition. Without one the value stays as it is,
 /// since definitions inherit most of what they don't say. Numbers read as far as they go.
 template <class T>

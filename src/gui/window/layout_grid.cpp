@@ -31,14 +31,18 @@ void YLayoutGrid::LoadProperties(const YXMLItem& element) {
   ReadAttribute(element, "columns", columns);
   ReadAttribute(element, "rows", rows);
   SetColumnCount(columns);
-  SetRowCount(rows);
+  SetRowCount(std::min(rows, kMostGridLines));
   ReadAttribute(element, "verticalfill", verticalFill);
   ReadAttribute(element, "columnspancount", columnSpanCount);
 }
 
 void YLayoutGrid::LoadControlProperties(YControl& control, const YXMLItem& element) {
-  ReadAttribute(element, "hspan", control.layoutSpanX);
-  ReadAttribute(element, "vspan", control.layoutSpanY);
+  const auto read = [&](const YString& key, int16_t& span) {
+    span =
+        static_cast<int16_t>(std::clamp(GetNumberAttribute(element, key, span), 0, kMostGridLines));
+  };
+  read("hspan", control.layoutSpanX);
+  read("vspan", control.layoutSpanY);
   SkipCells(control.layoutSpanX - 1);
 }
 

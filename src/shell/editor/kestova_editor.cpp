@@ -1,7 +1,7 @@
 #include "shell/editor/kestova_editor.h"
 
 #include "gui/controls/message_window.h"
-#include "gui/dialogs/standard_services.h"
+#include "gui/forms/form_services.h"
 #include "gui/style/style_settings.h"
 #include "gui/window/style.h"
 #include "gui/window/windows.h"
@@ -28,7 +28,7 @@ bool CreateWindowSystem() {
     LeaveLostDisplay();
   if (YWindows::GetInstance()) return true;
   try {
-    YWindows::CreateGlobalInstance(std::make_unique<YStandardServices>(),
+    YWindows::CreateGlobalInstance(std::make_unique<YFormServices>(),
                                    YStyleSettings::CreateStyle());
     return true;
   } catch (const YException&) {

@@ -12,13 +12,14 @@
 
 /// Windows in one of the skins, on a screen in memory.
 struct SkinnedWindows {
-  explicit SkinnedWindows(const YString& skin, double factor = 1, plat::Size screen = {1280, 800}) {
+  explicit SkinnedWindows(
+      const YString& skin, double factor = 1, plat::Size screen = {1280, 800},
+      std::unique_ptr<YWindowServices> services = std::make_unique<YStandardServices>()) {
     auto style = std::make_unique<YTexturedStyle>();
     Skin(skin).Resize(factor).LoadInto(*style);
     auto ownDesktop = std::make_unique<plat::MemoryDesktop>(screen);
     desktop = ownDesktop.get();
-    YWindows::CreateGlobalInstance(std::make_unique<YStandardServices>(), std::move(style),
-                                   std::move(ownDesktop));
+    YWindows::CreateGlobalInstance(std::move(services), std::move(style), std::move(ownDesktop));
   }
   ~SkinnedWindows() { YWindows::DestroyGlobalInstance(); }
   SkinnedWindows(const SkinnedWindows&) = delete;
