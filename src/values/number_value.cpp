@@ -48,8 +48,9 @@ bool YValueNumber<T>::ReadNumber(const YXMLItem& item, const YString& key, T& nu
   if (!text) return false;
   const T read = ReadPlain(*text);
   if constexpr (!kInteger) {
-    const auto digits = text->ToStdWide();
-    if (digits.find_first_of(u"0123456789") == digits.npos || !std::isfinite(read)) return false;
+    const bool hasSign = (*text)[0] == u'-' || (*text)[0] == u'+';
+    const YString word = text->Mid(hasSign, 3);
+    if (!std::isfinite(read) || word.EqualsNoCase("nan") || word.EqualsNoCase("inf")) return false;
   }
   number = read;
   return true;

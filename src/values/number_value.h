@@ -63,8 +63,7 @@ class YValueNumber : public YValue {
 
   /// Stores a number within the range and tells whether that was a change.
   bool Assign(Wide number);
-  /// Reads a number of a definition. Words, such as "nan", and what is beyond all numbers count as
-  /// missing.
+  /// Reads a number of a definition. What isn't finite counts as missing.
   static bool ReadNumber(const YXMLItem& item, const YString& key, T& number);
   /// Gives other steps than the usual ones, unless the range is too small for them.
   void SetSteps(T fine, T coarse);

@@ -128,8 +128,10 @@ void YEdit::SetFilter(const YCharFilter& filter) {
 void YEdit::SetMultiLine(bool on) {
   const YControlLock lock(*this);
   multiLine_ = on;
-  if (keyboardButton_)
-    keyboardButton_->layoutPlacement = on ? YAlignment(YAlignLeft | YAlignTop) : YAlignLeft;
+  if (keyboardButton_) {  // stands beside the first line
+    keyboardButton_->layoutPlacement = on ? YAlignTop : YAlignCenter;
+    keyboardButton_->layoutRatioY = on ? 0 : 100;
+  }
   scroll_ = {};
   UpdateLines();
   Invalidate();

@@ -11,6 +11,9 @@
 
 /// Definitions may ask for this many columns, and as many rows.
 constexpr int32_t kMostGridLines = 100;
+/// No screen is longer. What is drawn has a picture of its own, so a control or a window that a
+/// definition makes larger would only fill the memory.
+constexpr int32_t kLongestSide = 8192;
 
 /// Reads an attribute of a style or a window definition. Without one the value stays as it is,
 /// since definitions inherit most of what they don't say. Numbers read as far as they go.

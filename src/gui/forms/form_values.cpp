@@ -72,5 +72,6 @@ std::unique_ptr<YValue> YFormServices::LoadValue(const YXMLItem& element) {
   if (type == std::end(kValueTypes)) return nullptr;
   auto value = type->make();
   value->LoadDefinition(element);
+  value->Validate();  // its range may have moved away from it
   return value;
 }

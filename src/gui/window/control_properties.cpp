@@ -2,6 +2,7 @@
 
 #include "gui/draw/attributes.h"
 #include "gui/window/control.h"
+#include "gui/window/style.h"
 #include "gui/window/window_state.h"
 #include "gui/window/windows.h"
 #include "io/xml/xml_item.h"
@@ -22,7 +23,11 @@ class Properties {
     return value ? *value : present;
   }
   int32_t Number(const char* key, int32_t present) const {
-    return GetNumberAttribute(element_, YString::FromLiteral(key), present);
+    ReadAttribute(element_, YString::FromLiteral(key), present);
+    return present;
+  }
+  int32_t Length(const char* key, int32_t present) const {
+    return std::clamp(Number(key, present), -kLongestSide, kLongestSide);
   }
   bool Flag(const char* key, bool present) const { return Number(key, present) != 0; }
   template <class Enum>
@@ -47,12 +52,17 @@ void YControl::LoadProperties(const YXMLItem& element) {
   tabStop = read.Flag("tabstop", tabStop);
   SetFont(read.Identifier("font", font));
 
-  x = read.Number("posx", x);
-  y = read.Number("posy", y);
-  width = read.Number("sizex", width);
-  height = read.Number("sizey", height);
-  minClientWidth = read.Number("minclientsizex", minClientWidth);
-  minClientHeight = read.Number("minclientsizey", minClientHeight);
+  x = read.Length("posx", x);
+  y = read.Length("posy", y);
+  if (hasNativeWindow) {  // the size for the factor 1, as in `InitializeWindow`
+    SetSize({read.Find("sizex") ? GetStyle().ScaleX(read.Length("sizex", 0)) : width,
+             read.Find("sizey") ? GetStyle().ScaleY(read.Length("sizey", 0)) : height});
+  } else {
+    width = read.Length("sizex", width);
+    height = read.Length("sizey", height);
+  }
+  minClientWidth = read.Length("minclientsizex", minClientWidth);
+  minClientHeight = read.Length("minclientsizey", minClientHeight);
   autoDetectMinimalSize = read.Flag("autodetectminimalsize", autoDetectMinimalSize);
   overlayControl = read.Flag("overlaycontrol", overlayControl);
   adaptSize = read.Flag("adaptsize", adaptSize);
@@ -63,8 +73,8 @@ void YControl::LoadProperties(const YXMLItem& element) {
 
   layoutRatioX = std::max(0, read.Number("layoutratiox", layoutRatioX));
   layoutRatioY = std::max(0, read.Number("layoutratioy", layoutRatioY));
-  layoutBorderX = read.Number("layoutborderx", layoutBorderX);
-  layoutBorderY = read.Number("layoutbordery", layoutBorderY);
+  layoutBorderX = read.Length("layoutborderx", layoutBorderX);
+  layoutBorderY = read.Length("layoutbordery", layoutBorderY);
   if (parent && read.Flag("clientlayout", false)) parent->SetClientControl(this);
   if (const YString* const placement = read.Find("layoutplacement"))
     layoutPlacement = YParseAlignment(*placement);

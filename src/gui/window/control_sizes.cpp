@@ -1,5 +1,6 @@
 #include <algorithm>
 
+#include "gui/draw/attributes.h"
 #include "gui/window/control.h"
 #include "gui/window/layout.h"
 #include "gui/window/style.h"
@@ -103,6 +104,7 @@ void YControl::AdaptSize() {
 
 void YControl::SetSize(YPoint size) {
   const YControlLock lock(*this);
+  if (IsRoot()) size = {std::min(size.x, kLongestSide), std::min(size.y, kLongestSide)};
   const YPoint old = {width, height};
   if (size == old) return;
   const YRect left = GetRectInParent();
