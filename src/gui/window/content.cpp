@@ -46,7 +46,9 @@ struct Parts {
     }
     axis = content.imagePosition >= YImagePosition::Below ? YVertical : YHorizontal;
     if (!mask && !bitmap) return;
-    image = mask ? mask->Size() : bitmap->Size();
+    // The pictures of the style come in its size.
+    image = mask ? YPoint{drawer.ScaleX(mask->Size().x), drawer.ScaleY(mask->Size().y)}
+                 : bitmap->Size();
     space = std::max(content.spaceBetweenTextAndImage,
                      drawer.GetStyleValue(axis == YVertical ? YStdSize::ContentSpaceY
                                                             : YStdSize::ContentSpaceX));
@@ -118,6 +120,7 @@ void DrawContentImage(const YContentData& content, const Parts& parts, YDrawer& 
   if (parts.mask) {
     const YColor color = drawer.GetStdColor(std::get<YSymbol>(content.image).color);
     parts.mask->ToColoredBitmap(colored, color.Weakened(alpha));
+    if (colored.Size() != parts.image) colored.CreateScaledCopy(parts.image);
     bitmap = &colored;
     alpha = 255;
   }
