@@ -23,6 +23,7 @@ class YDirectoryTreeControl : public YTreeControl {
   /// Shows the folders as they are now; those that were open stay so.
   void ReadAgain();
 
+ protected:
   /// The items are folders.
   void LoadItems(const YXMLItem&) override {}
 

@@ -29,6 +29,7 @@ class YFileListBox : public YListBox {
   /// When the filters know a single extension, the rows don't repeat it.
   bool HidesExtensions() const { return hidesExtensions_; }
 
+ protected:
   /// The rows are files.
   std::unique_ptr<YListBoxItem> LoadItem(const YXMLItem&) const override { return nullptr; }
 

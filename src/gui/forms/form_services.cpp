@@ -19,6 +19,8 @@
 #include "gui/controls/tree_control.h"
 #include "gui/controls/zoomer.h"
 #include "gui/dialogs/file_selector.h"
+#include "gui/editors/color_button.h"
+#include "gui/editors/color_editor.h"
 #include "gui/graphs/graph_editor.h"
 #include "gui/window/content_controls.h"
 #include "gui/window/layout.h"
@@ -80,6 +82,8 @@ constexpr Element<YControl> kControls[] = {
     {"splitter", Make<YSplitter>},
     {"switcher", Make<YSwitcher>},
     {"directorytree", Make<YDirectoryTreeControl>},
+    {"coloreditor", Make<YColorEditor>},
+    {"colorselectbutton", Make<YColorSelectButton>},
     {"filelistbox", Make<YFileListBox>},
     {"fileselector", Make<YFileSelector>},
     {"grapheditor", Make<YGraphEditor>},

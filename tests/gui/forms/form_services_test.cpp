@@ -32,15 +32,16 @@ class FormTest : public testing::Test {
     return dynamic_cast<Control&>(*window.children.at(index));
   }
 
-  const SkinnedWindows windows{"Silver", std::make_unique<YFormServices>()};
+  const SkinnedWindows windows{"Silver", 1, {1280, 800}, std::make_unique<YFormServices>()};
   YControl window{nullptr, "form"};
 };
 
 TEST(Forms, ShowEverything) {
   for (const char* const skin : {"Silver", "Default"}) {
     for (const int32_t factor : {1, 2}) {
-      const SkinnedWindows windows(YString::FromLiteral(skin), std::make_unique<YFormServices>(),
-                                   {1400, 960}, factor);
+      const SkinnedWindows windows(YString::FromLiteral(skin), factor,
+                                   {1700 * factor, 1000 * factor},
+                                   std::make_unique<YFormServices>());
       YXMLItem form;
       form.LoadFromFile(FORMS "/everything.xml");
       YControl window(nullptr, "form");
@@ -48,7 +49,7 @@ TEST(Forms, ShowEverything) {
       window.LoadProperties(form);
       window.ShowModeless();
       windows.desktop->Run();
-      EXPECT_EQ(window.width, 1380 * factor);
+      EXPECT_EQ(window.width, 1680 * factor);
       KeepScreen(*windows.desktop, std::string("form-") + skin + (factor == 2 ? "-2" : ""));
     }
   }

@@ -70,7 +70,7 @@ class Mutator {
 /// Whatever a definition says, it ends as a window or as an exception. `MUTATIONS` asks for more of
 /// them, best with AddressSanitizer.
 TEST(Forms, BearAnyDefinition) {
-  const SkinnedWindows windows("Silver", std::make_unique<YFormServices>());
+  const SkinnedWindows windows("Silver", 1, {1280, 800}, std::make_unique<YFormServices>());
   YXMLItem everything;
   everything.LoadFromFile(FORMS "/everything.xml");
   Mutator mutator(everything);
