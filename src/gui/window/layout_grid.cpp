@@ -273,6 +273,7 @@ void YLayoutGrid::Pass::RaiseToWeights() {
   for (const Column& column : columns_) {
     if (column.weight > 0) shared = std::max(shared, column.width * weights / column.weight);
   }
+  shared = std::min<int64_t>(shared, kLongestSide);  // small weights beside huge ones
   for (Column& column : columns_) {
     if (column.weight > 0) column.width = static_cast<int32_t>(column.weight * shared / weights);
   }

@@ -37,20 +37,25 @@ class FormTest : public testing::Test {
 };
 
 TEST(Forms, ShowEverything) {
+  YXMLItem form;
+  form.LoadFromFile(FORM);
   for (const char* const skin : {"Silver", "Default"}) {
     for (const int32_t factor : {1, 2}) {
       const SkinnedWindows windows(YString::FromLiteral(skin), factor,
-                                   {1700 * factor, 1000 * factor},
+                                   {1000 * factor, 700 * factor},
                                    std::make_unique<YFormServices>());
-      YXMLItem form;
-      form.LoadFromFile(FORMS "/everything.xml");
       YControl window(nullptr, "form");
-      window.InitializeWindow(nullptr, {}, {1, 1});
+      window.InitializeWindow(nullptr, "Form", {1, 1});
       window.LoadProperties(form);
       window.ShowModeless();
-      windows.desktop->Run();
-      EXPECT_EQ(window.width, 1680 * factor);
-      KeepScreen(*windows.desktop, std::string("form-") + skin + (factor == 2 ? "-2" : ""));
+      const auto& pages = window.clientControl->children;
+      EXPECT_EQ(pages.size(), 5u);
+      for (const auto& page : pages) {
+        for (const auto& each : pages) each->SetVisible(each == page);
+        windows.desktop->Run();
+        KeepScreen(*windows.desktop, "form-" + page->identifier.ToStdString() + "-" + skin +
+                                         (factor == 2 ? "-2" : ""));
+      }
     }
   }
 }

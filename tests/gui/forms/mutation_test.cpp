@@ -9,11 +9,16 @@ namespace {
 /// Writes definitions that mix what is in a good one, with strange numbers among it.
 class Mutator {
  public:
-  explicit Mutator(const YXMLItem& form) : form_(form) { elements_ = List(form_); }
+  explicit Mutator(const YXMLItem& form) : form_(form), elements_(List(form_)) {
+    for (YXMLItem* const element : elements_) {
+      if (element->GetName() == "container" && element->GetFirst()) pages_.push_back(element);
+    }
+  }
 
   std::string Make(uint32_t seed) {
     random_.seed(seed);
-    YXMLItem changed = form_;
+    YXMLItem changed = PickFrom(pages_);
+    changed.RemoveAttribute("visible");
     for (size_t edits = 1 + Pick(20); edits > 0; --edits) Edit(changed);
     YMemoryStream stream;
     changed.SaveToStream(stream);
@@ -64,6 +69,7 @@ class Mutator {
 
   YXMLItem form_;
   Elements elements_;
+  Elements pages_;  // by themselves they are seen and drawn, whatever the form begins with
   std::minstd_rand random_;
 };
 
@@ -72,7 +78,7 @@ class Mutator {
 TEST(Forms, BearAnyDefinition) {
   const SkinnedWindows windows("Silver", 1, {1280, 800}, std::make_unique<YFormServices>());
   YXMLItem everything;
-  everything.LoadFromFile(FORMS "/everything.xml");
+  everything.LoadFromFile(FORM);
   Mutator mutator(everything);
   const char* const wanted = std::getenv("MUTATIONS");
   const uint32_t count = wanted ? static_cast<uint32_t>(std::atoi(wanted)) : 50;
