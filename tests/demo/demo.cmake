@@ -8,7 +8,14 @@ foreach(entry library vst2 vst3)
   list(APPEND sources ${CMAKE_SOURCE_DIR}/src/module/${entry}_entry.cpp)
 endforeach()
 plugin_library(demo YDemo SOURCES ${sources} LINKS shell_editor)
-target_include_directories(demo PRIVATE ${CMAKE_SOURCE_DIR}/tests)
+target_include_directories(demo PRIVATE ${CMAKE_SOURCE_DIR}/tests ${CMAKE_BINARY_DIR}/generated)
+
+# The form of the panel travels within the plug-in.
+set(form ${CMAKE_SOURCE_DIR}/tests/demo/panel.xml)
+set_property(DIRECTORY APPEND PROPERTY CMAKE_CONFIGURE_DEPENDS ${form})
+file(READ ${form} form)
+file(CONFIGURE OUTPUT generated/demo/panel_form.h @ONLY
+     CONTENT "inline constexpr char kDemoForm[] = R\"form(@form@)form\";\n")
 
 test_program(demo_tests SOURCES ${tests} LINKS library hosting)
 target_compile_definitions(demo_tests PRIVATE LIBRARY="$<TARGET_FILE:demo>"

@@ -156,6 +156,15 @@ TEST_P(DemoEditorThreads, ADraggedPointIsHeardAndRecorded) {
   for (size_t i = 0; i < before.size(); ++i) ASSERT_NEAR(after[i], before[i] / 2, 0.002);
 }
 
+/// The panel comes from a text, with a tab for each page.
+TEST_P(DemoEditorThreads, TabsLeadToTheOtherPages) {
+  constexpr const char* kPages[] = {"sound", "values", "lists", "texts", "editors"};
+  for (const int page : {4, 2, 0}) {
+    Do(At("tabs", 0.1 + page * 0.2, 0.5) + "click 1");
+    WaitFor([&] { return IsShown(kPages[page]); });
+  }
+}
+
 /// Sample for sample, also where the sound is made of what the window edits alone.
 TEST_P(DemoEditorThreads, CancelGivesBackTheSound) {
   struct Case {

@@ -1,23 +1,57 @@
 #include "demo/panel.h"
 
+#include "demo/panel_form.h"
 #include "gui/controls/button.h"
+#include "gui/controls/menu_bar.h"
+#include "gui/controls/tab_set.h"
 #include "gui/editors/envelope_editor.h"
 #include "gui/editors/signal_generator_editor.h"
 #include "gui/window/layout.h"
 #include "gui/window/panels.h"
+#include "io/files/memory_stream.h"
+#include "io/xml/xml_item.h"
+
+namespace {
+
+YXMLItem LoadForm() {
+  YMemoryStream text(YDataBlock::Borrow(kDemoForm, sizeof kDemoForm - 1));
+  YXMLItem form;
+  form.LoadFromStream(text);
+  return form;
+}
+
+YControl* Find(const YControl& owner, const YString& name) {
+  for (const auto& child : owner.children) {
+    if (child->identifier == name) return child.get();
+    if (YControl* const found = Find(*child, name)) return found;
+  }
+  return nullptr;
+}
+
+template <class Control = YControl>
+Control& Get(const YControl& form, const YString& name) {
+  return dynamic_cast<Control&>(*Find(form, name));
+}
+
+}  // namespace
 
 YDemoPanel::YDemoPanel(YDemoEffect& effect, YControl& area) : effect_(effect), area_(area) {
-  auto& buttons = area.AddLayout<YLayoutBottom>();
-  buttons.AddControl(
-      area.AddChild<YButton>("editlevels", YContentDataRef::FromText("Edit levels"),
-                             YHandlerEntry<YOnClickParams>::To<&YDemoPanel::OnEditLevels>(*this)));
-  auto& row = area.AddLayout<YLayoutHorizontal>();
+  auto& panel = area.AddChild<YContainer>("panel");
+  panel.LoadProperties(LoadForm());
+  area.SetClientControl(&panel);
+  pages_ = &Get(panel, "pages");
+  tabs_ = &Get<YTabSet>(panel, "tabs");
+  tabs_->OnNotify.AddHandler<&YDemoPanel::OnPageChange>(*this);
+  Get<YMenuBar>(panel, "menu").OnMenu.AddHandler<&YDemoPanel::OnMenu>(*this);
+  Get<YButton>(panel, "editlevels").OnClick.AddHandler<&YDemoPanel::OnEditLevels>(*this);
 
-  auto& generator = area.AddChild<YSignalGeneratorEditor>("generator", &effect.generator);
+  YControl& sound = Get(panel, "sound");
+  YLayout& row = *sound.layouts.back();
+  auto& generator = sound.AddChild<YSignalGeneratorEditor>("generator", &effect.generator);
   generator.SetCaption("Signal generator", YCaptionType::Small);
   row.AddControl(generator);
 
-  auto& levels = area.AddChild<YEnvelopeEditorControl>("levels", &effect.envelope, effect.lock);
+  auto& levels = sound.AddChild<YEnvelopeEditorControl>("levels", &effect.envelope, effect.lock);
   levels.SetCaption("Levels", YCaptionType::Small);
   levels.SetHelp("<name>Levels</name> defines how much comes out of each level.");
   levels.OnNotify.AddHandler<&YDemoPanel::OnLevelsChange>(*this);
@@ -39,4 +73,19 @@ void YDemoPanel::OnEditLevels(const YOnNotifyParams&) {
                                         YString("Edit levels"), effect_.envelope, effect_.lock);
   window_->OnNotify.AddHandler<&YDemoPanel::OnLevelsChange>(*this);
   window_->ShowModeless();
+}
+
+void YDemoPanel::OnPageChange(const YOnNotifyParams&) {
+  const auto& pages = pages_->children;
+  for (size_t i = 0; i < pages.size(); ++i)
+    pages[i]->SetVisible(static_cast<int32_t>(i) == tabs_->GetSelected());
+}
+
+/// The entries have the gains of the highest level, in percent.
+void YDemoPanel::OnMenu(const YOnMenuParams& choice) {
+  {
+    const YLocker locker(*effect_.lock);
+    effect_.envelope.points.back().y = static_cast<double>(choice.menu->GetResult()) / 100;
+  }
+  OnLevelsChange({});
 }

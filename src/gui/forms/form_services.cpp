@@ -21,6 +21,7 @@
 #include "gui/dialogs/file_selector.h"
 #include "gui/editors/color_button.h"
 #include "gui/editors/color_editor.h"
+#include "gui/editors/vector_editor.h"
 #include "gui/graphs/graph_editor.h"
 #include "gui/window/content_controls.h"
 #include "gui/window/layout.h"
@@ -87,6 +88,7 @@ constexpr Element<YControl> kControls[] = {
     {"filelistbox", Make<YFileListBox>},
     {"fileselector", Make<YFileSelector>},
     {"grapheditor", Make<YGraphEditor>},
+    {"vector2deditor", Make<YVector2DEditor>},
 };
 
 constexpr Element<YLayout> kLayouts[] = {
