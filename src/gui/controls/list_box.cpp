@@ -319,7 +319,8 @@ void YListBox::InvalidateItem(int32_t index) {
 // ---- Layout and painting
 
 YPoint YListBox::GetContentSize() {
-  return {GetCheckColumnWidth() * columnCount, minVisibleRows * GetEffectiveItemHeight()};
+  return {std::min(GetCheckColumnWidth() * columnCount, kLongestSide),
+          std::min(minVisibleRows * GetEffectiveItemHeight(), kLongestSide)};
 }
 
 void YListBox::ApplyLayout() {
@@ -613,11 +614,11 @@ void YListBox::LoadProperties(const YXMLItem& element) {
   selectOnMove = read("selectonmove", selectOnMove) != 0;
   itemChecks = read("itemchecks", itemChecks) != 0;
   itemsMovable = read("itemmovable", itemsMovable) != 0;
-  itemHeight_ = std::max(0, read("itemheight", itemHeight_));
-  columnCount = std::max(1, read("columncount", columnCount));
-  columnWidth = std::max(1, read("columnwidth", columnWidth));
+  itemHeight_ = GetSizeAttribute(element, "itemheight", itemHeight_);
+  columnCount = std::max(1, GetSizeAttribute(element, "columncount", columnCount));
+  columnWidth = std::max(1, GetSizeAttribute(element, "columnwidth", columnWidth));
   computeColumnCount = read("computecolumncount", computeColumnCount) != 0;
-  minVisibleRows = read("minvisiblerows", minVisibleRows);
+  minVisibleRows = GetSizeAttribute(element, "minvisiblerows", minVisibleRows);
   YXMLItemIterator elements(element, "item");
   while (const YXMLItem* const item = elements.Next()) {
     if (auto row = LoadItem(*item)) AddItem(std::move(row));

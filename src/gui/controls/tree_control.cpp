@@ -369,7 +369,7 @@ YTreeControl::Hit YTreeControl::HitTest(YPoint point) const {
 // ---- Layout and painting
 
 YPoint YTreeControl::GetContentSize() {
-  return {0, minVisibleRows * GetRowHeight()};
+  return {0, std::min(minVisibleRows * GetRowHeight(), kLongestSide)};
 }
 
 void YTreeControl::ApplyLayout() {
@@ -561,8 +561,8 @@ void YTreeControl::LoadProperties(const YXMLItem& element) {
   };
   SetShowRoot(read("showroot", showRoot_) != 0);
   itemChecks = read("itemchecks", itemChecks) != 0;
-  SetItemHeight(read("itemheight", itemHeight_));
-  minVisibleRows = read("minvisiblerows", minVisibleRows);
+  SetItemHeight(GetSizeAttribute(element, "itemheight", itemHeight_));
+  minVisibleRows = GetSizeAttribute(element, "minvisiblerows", minVisibleRows);
   LoadItems(element);
 }
 

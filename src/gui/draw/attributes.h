@@ -49,3 +49,8 @@ inline int32_t GetNumberAttribute(const YXMLItem& item, const YString& name, int
   const YString* const text = item.FindAttribute(name);
   return text ? static_cast<int32_t>(text->ToInteger()) : present;
 }
+
+/// The same for lengths and counts of what stands on the screen.
+inline int32_t GetSizeAttribute(const YXMLItem& item, const YString& name, int32_t present) {
+  return std::clamp(GetNumberAttribute(item, name, present), 0, kLongestSide);
+}

@@ -21,6 +21,7 @@
 #include "gui/dialogs/file_selector.h"
 #include "gui/editors/color_button.h"
 #include "gui/editors/color_editor.h"
+#include "gui/editors/signal_generator_editor.h"
 #include "gui/editors/vector_editor.h"
 #include "gui/graphs/graph_editor.h"
 #include "gui/window/content_controls.h"
@@ -88,6 +89,7 @@ constexpr Element<YControl> kControls[] = {
     {"filelistbox", Make<YFileListBox>},
     {"fileselector", Make<YFileSelector>},
     {"grapheditor", Make<YGraphEditor>},
+    {"signalgeneratoreditor", Make<YSignalGeneratorEditor>},
     {"vector2deditor", Make<YVector2DEditor>},
 };
 

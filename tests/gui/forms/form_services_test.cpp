@@ -42,7 +42,7 @@ TEST(Forms, ShowEverything) {
   for (const char* const skin : {"Silver", "Default"}) {
     for (const int32_t factor : {1, 2}) {
       const SkinnedWindows windows(YString::FromLiteral(skin), factor,
-                                   {1000 * factor, 700 * factor},
+                                   {1100 * factor, 700 * factor},
                                    std::make_unique<YFormServices>());
       YControl window(nullptr, "form");
       window.InitializeWindow(nullptr, "Form", {1, 1});
