@@ -2,6 +2,8 @@
 
 #include <gmock/gmock.h>
 
+#include <set>
+
 #include "gui/controls/menu_bar.h"
 #include "gui/controls/splitter.h"
 #include "gui/controls/tracker.h"
@@ -57,6 +59,31 @@ TEST(Forms, ShowEverything) {
                                          (factor == 2 ? "-2" : ""));
       }
     }
+  }
+}
+
+/// Unknown names would pass in silence.
+TEST_F(FormTest, TheFormOfTheDemonstrationHasEverything) {
+  YXMLItem form;
+  form.LoadFromFile(FORM);
+  std::set<std::string> parts;
+  std::set<std::string> values;
+  YXMLTreeIterator elements(form);
+  while (const YXMLItem* const element = elements.Next()) {
+    const std::string name = element->GetName().ToStdString();
+    if (name == "value" || name == "maxvalue") {
+      values.insert(element->GetRequiredAttribute("type").ToStdString());
+      EXPECT_TRUE(YWindows::GetInstance()->GetServices().LoadValue(*element)) << *values.rbegin();
+    } else if (name != "item" && name != "items") {
+      parts.insert(name);
+    }
+  }
+  EXPECT_EQ(values.size(), 30u);
+  EXPECT_EQ(parts.size(), 31u + 10u);
+  size_t made = 0;
+  for (const std::string& name : parts) {
+    Load("<" + name + "/>");
+    EXPECT_EQ(window.children.size() + window.layouts.size(), ++made) << name;
   }
 }
 
