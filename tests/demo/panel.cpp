@@ -17,6 +17,10 @@ YXMLItem LoadForm() {
   YMemoryStream text(YDataBlock::Borrow(kDemoForm, sizeof kDemoForm - 1));
   YXMLItem form;
   form.LoadFromStream(text);
+  // Tests use the panel at random, some of them as root: nothing in it may delete files.
+  YXMLTreeIterator elements(form);
+  while (const YXMLItem* const element = elements.Next())
+    if (element->GetName() == "fileselector") elements.RemoveCurrent();
   return form;
 }
 
