@@ -128,6 +128,16 @@ TEST_F(FormTest, DefinitionsHaveLimits) {
   windows.desktop->Run();
 }
 
+TEST_F(FormTest, WindowsTakeTheirSize) {
+  window.InitializeWindow(nullptr, {}, {100, 100});
+  window.LoadProperties(Parse(R"(<form sizex="700" sizey="300">
+                                   <multilineedit clientlayout="1"/></form>)"));
+  window.ShowModeless();
+  windows.desktop->Run();
+  EXPECT_EQ(YWindows::GetInstance()->GetWindowSystem().GetRectangle(window).Size(),
+            (YPoint{700, 300}));
+}
+
 /// What a value shows, with its fine and its coarse step.
 YString Describe(YValue& value) {
   const auto describe = [&](const auto* number) {
