@@ -88,9 +88,13 @@ YString YModule::GetDataPath(const YString& name) {
   return path;
 }
 
+YString YModule::GetDocumentationPath() {
+  return YPath::Combine(GetGlobalDataPath(), "DocEffects");
+}
+
 YString YModule::LoadDocumentation(const YString& name) {
   return guarded("YModule::LoadDocumentation", YString(), [&] {
-    const YString path = YPath::Combine(GetGlobalDataPath(), "DocEffects/" + name + ".txt");
+    const YString path = YPath::Combine(GetDocumentationPath(), name + ".txt");
     if (!YFile::Exists(path)) return YString();
     YStdFileStream file(path, YOpenRead);
     return file.ReadAllText();

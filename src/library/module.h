@@ -36,7 +36,8 @@ class YModule final {
   static YString GetDataPath(const YString& name);
   static YString GetOwnDataPath() { return GetDataPath(GetName()); }
   static YString GetGlobalDataPath() { return GetDataPath("Data"); }
-  /// A help text that the product ships; empty when it is missing.
+  /// Where the help texts that the product ships lie, and one of them; empty when it is missing.
+  static YString GetDocumentationPath();
   static YString LoadDocumentation(const YString& name);
 
   /// What modules offer each other. They are built apart, so the call goes through a virtual

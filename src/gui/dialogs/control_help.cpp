@@ -47,17 +47,23 @@ YString YCollectSubControlHelp(const YControl& control) {
   return help;
 }
 
+YControl& YGetHelpSubject(YControl& control) {
+  YControl* subject = &control;
+  while (!subject->IsRoot() && subject->useParentHelp) subject = subject->parent;
+  return *subject;
+}
+
 YString YMakeControlHelp(YControl& control) {
   YXMLItem description;
-  const YControl* subject = &control;
-  for (; !subject->IsRoot() && subject->useParentHelp; subject = subject->parent) {
-    subject->GetHelpDescription(description);
+  const YControl& subject = YGetHelpSubject(control);
+  for (const YControl* part = &control; part != &subject; part = part->parent) {
+    part->GetHelpDescription(description);
   }
-  subject->GetHelpDescription(description);
+  subject.GetHelpDescription(description);
 
   YString help;
   if (const YString* info = description.FindAttribute("info")) help = kParagraph + *info;
-  const YString parts = YCollectSubControlHelp(*subject);
+  const YString parts = YCollectSubControlHelp(subject);
   if (!parts.IsEmpty()) {
     help += parts + "<p/><p><i><cgreen>" +
             Translate(

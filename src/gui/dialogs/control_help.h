@@ -4,6 +4,10 @@
 
 class YControl;
 
+/// What the help on a control is about: the control itself, or the one above it with whose help it
+/// is explained.
+YControl& YGetHelpSubject(YControl& control);
+
 /// The help on a control as markup: its own text, those of its caption buttons and of the controls
 /// in it, and how controls of its type are used. Empty when nobody has written any.
 ///

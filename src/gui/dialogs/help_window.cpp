@@ -1,6 +1,7 @@
 #include "gui/dialogs/help_window.h"
 
 #include "gui/dialogs/control_help.h"
+#include "gui/dialogs/documentation_page.h"
 #include "gui/dialogs/viewer_window.h"
 #include "gui/markup/stml.h"
 #include "gui/window/window_state.h"
@@ -9,47 +10,94 @@ namespace {
 
 constexpr int32_t kHelpKey = 0x504C4548;
 
-/// Belongs to the window for which it was opened, and goes when the user closes it. Help may stay
-/// open for long, so it has no loop of its own, below which a host would wait.
+/// Keeps a window with the control that it explains until the user closes it or the control goes.
+/// Help may stay open for long, so it has no loop of its own, below which a host would wait.
 class HelpWindow : public YEventTarget {
  public:
-  HelpWindow(YControl& owner, const YContentDataRef& content, const YString& title)
-      : owner_(owner), window_(&owner, "help", content, title) {
-    window_.minClientWidth = 400;
-    window_.autoSaveState = false;
-    window_.OnNotify2.AddHandler<&HelpWindow::OnClosed>(*this);
+  /// What follows when the user has closed the window.
+  using Finish = void (*)(YControl& subject, const YControl& window);
+
+  /// Takes the place of one that is open.
+  static void Show(YControl& subject, std::unique_ptr<YControl> window, Finish finish = {}) {
+    subject.attachments.RemoveSlot(kHelpKey);
+    YControl& shown = *window;
+    subject.attachments.InsertSlot(
+        kHelpKey, std::make_unique<HelpWindow>(subject, std::move(window), finish));
+    shown.ShowModeless(subject.rootWindow);
   }
-  void Show() { window_.ShowModeless(&owner_); }
+
+  HelpWindow(YControl& subject, std::unique_ptr<YControl> window, Finish finish)
+      : subject_(subject), window_(std::move(window)), finish_(finish) {
+    window_->OnNotify2.AddHandler<&HelpWindow::OnClosed>(*this);
+  }
+  /// A window that is still open closes now, and has nobody to tell.
+  ~HelpWindow() override {
+    if (window_) window_->OnNotify2.RemoveTarget(*this);
+  }
 
  private:
-  void OnClosed(const YOnNotifyParams&) { owner_.attachments.RemoveSlot(kHelpKey); }
+  void OnClosed(const YOnNotifyParams&) {
+    YControl& subject = subject_;
+    const Finish finish = finish_;
+    const std::unique_ptr<YControl> window = std::move(window_);
+    subject.attachments.RemoveSlot(kHelpKey);  // this object
+    if (finish) finish(subject, *window);
+  }
 
-  YControl& owner_;
-  YViewerWindow window_;
+  YControl& subject_;
+  std::unique_ptr<YControl> window_;
+  const Finish finish_;
 };
+
+std::unique_ptr<YViewerWindow> MakeViewer(YControl& owner, const YContentDataRef& content,
+                                          const YString& title = {}) {
+  auto window = std::make_unique<YViewerWindow>(&owner, YString("help"), content, title);
+  window->minClientWidth = 400;
+  window->autoSaveState = false;
+  return window;
+}
+
+void AddBrowserButton(YViewerWindow& window) {
+  YButton& button = window.AddButton("Generate", Translate("View in web browser"));
+  button.modalValue = YModalValue::Yes;
+  button.SetHelp(Translate(
+      "<name>View in web browser button</name> generates the documentation as HTML and opens it "
+      "in your web browser. This has a few advantages. First you can control the layout, font "
+      "sizes etc., the same way you are used to in your browser. Second, you can browse it "
+      "offline, thus without having the software open, on your mobile for instance."));
+}
+
+void OpenPageIfWanted(YControl& subject, const YControl& window) {
+  if (window.HasEndedWith(YModalValue::Yes)) YOpenDocumentation(subject);
+}
+
+/// A menu closes as soon as the help gets the keyboard, and would take it along.
+YControl& FindLastingWindow(YControl& control) {
+  YControl* window = control.rootWindow;
+  while (window->closeOnDeactivation && window->Window().owner) {
+    window = window->Window().owner->rootWindow;
+  }
+  return *window;
+}
 
 }  // namespace
 
 void YShowHelpWindow(const YContentDataRef& content, YControl& owner, const YString& title) {
-  owner.attachments.RemoveSlot(kHelpKey);  // one that is open would take the slot along as it goes
-  auto made = std::make_unique<HelpWindow>(owner, content, title);
-  HelpWindow& window = *made;
-  owner.attachments.InsertSlot(kHelpKey, std::move(made));
-  window.Show();
+  HelpWindow::Show(owner, MakeViewer(*owner.rootWindow, content, title));
 }
 
 void YShowControlHelp(YHelpRequest request, YControl& control) {
-  // A menu closes as soon as the help gets the keyboard, and would take it along.
-  YControl* owner = control.rootWindow;
-  while (owner->closeOnDeactivation && owner->Window().owner) {
-    owner = owner->Window().owner->rootWindow;
-  }
+  YControl& owner = FindLastingWindow(control);
   const YString help = YMakeControlHelp(control);
-  if (!help.IsEmpty()) {
-    YShowHelpWindow(YContentDataRef::FromAttachedObject(std::make_unique<YSTML>(help)), *owner);
-  } else if (request == YHelpRequest::Button) {
-    YShowHelpWindow(
-        YContentDataRef::FromText(Translate("Sorry, no help is defined for this control.")),
-        *owner);
+  if (help.IsEmpty()) {
+    if (request == YHelpRequest::Key) return;
+    return YShowHelpWindow(
+        YContentDataRef::FromText(Translate("Sorry, no help is defined for this control.")), owner);
   }
+  auto window =
+      MakeViewer(owner, YContentDataRef::FromAttachedObject(std::make_unique<YSTML>(help)));
+  // Of a menu there would be nothing left to show in the page.
+  if (&owner != control.rootWindow) return HelpWindow::Show(owner, std::move(window));
+  AddBrowserButton(*window);
+  HelpWindow::Show(YGetHelpSubject(control), std::move(window), OpenPageIfWanted);
 }

@@ -34,8 +34,8 @@ void YStandardServices::OnErrorClosed(const YOnNotifyParams& closed) {
   std::erase_if(errors_, [&](const auto& window) { return window.get() == closed.sender; });
 }
 
-void YStandardServices::ShowHelp(int32_t mode, YControl& control) {
-  YShowControlHelp(static_cast<YHelpRequest>(mode), control);
+void YStandardServices::ShowHelp(YHelpRequest request, YControl& control) {
+  YShowControlHelp(request, control);
 }
 
 void YStandardServices::LoadChildren(YControl&, const YXMLItem& element, bool) {

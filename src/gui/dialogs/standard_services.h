@@ -12,7 +12,7 @@ class YStandardServices : public YWindowServices, public YEventTarget {
  public:
   bool AskQuestion(const YContentDataRef& question, YControl* owner) override;
   void ShowError(const YString& message, YControl* owner) override;
-  void ShowHelp(int32_t mode, YControl& control) override;
+  void ShowHelp(YHelpRequest request, YControl& control) override;
   /// Windows that documents describe need more than these services.
   void LoadChildren(YControl& owner, const YXMLItem& element, bool addToLayout) override;
   std::unique_ptr<YValue> LoadValue(const YXMLItem& element) override;

@@ -9,4 +9,10 @@ class YViewerWindow : public YControl {
   /// Without a title it says "Information".
   YViewerWindow(YControl* owner, const YString& name, const YContentDataRef& content,
                 const YString& title = {}, bool taskButton = true);
+
+  /// Puts another button before the one that closes the window.
+  YButton& AddButton(const YString& name, const YString& text);
+
+ private:
+  YButton* ok_;
 };

@@ -11,6 +11,13 @@
 namespace {
 constexpr int32_t kBarKey = 0x45444343;
 constexpr int32_t kButtonKey = 0x43425343;
+
+/// With Ctrl, Alt and Shift the "?" gives those who write about a window its picture or its help as
+/// a page.
+bool AreAllModifiersHeld() {
+  constexpr uint8_t kKeys = YModifierCtrl | YModifierAlt | YModifierShift;
+  return (YWindows::GetInstance()->GetWindowSystem().GetKeyboardState() & kKeys) == kKeys;
+}
 }  // namespace
 
 /// Ties the control that shows a caption button to the button, and dies with it.
@@ -173,17 +180,15 @@ void YTexturedStyle::ControlCaptionInstance::OnUsualClick(const YOnClickParams& 
       control_.SetCollapsed(!control_.collapsed);
       break;
     case Help:
-      control_.OpenHelp(1, control_);
+      control_.OpenHelp(AreAllModifiersHeld() ? YHelpRequest::Page : YHelpRequest::Button,
+                        control_);
       break;
   }
 }
 
 void YTexturedStyle::ControlCaptionInstance::OnUsualRightClick(const YOnClickParams& parameters) {
   if (parameters.sender != buttons_[Help]) return OnUsualClick(parameters);
-  // Pictures for help texts and reports.
-  constexpr uint8_t kKeys = YModifierCtrl | YModifierAlt | YModifierShift;
-  const uint8_t held = YWindows::GetInstance()->GetWindowSystem().GetKeyboardState();
-  if ((held & kKeys) == kKeys) SaveWindowSnapshot(control_);
+  if (AreAllModifiersHeld()) SaveWindowSnapshot(control_);
 }
 
 void YTexturedStyle::ControlCaptionInstance::OnOwnClick(const YOnClickParams& parameters) {

@@ -30,6 +30,10 @@ class YStyle;
 class YXMLItem;
 struct YWindowState;
 
+/// How the user asks for help on a control: with F1, with the "?" of a window, or as a page that is
+/// saved in a file of the user's choice.
+enum class YHelpRequest : int32_t { Key, Button, Page };
+
 /// Everything that stands on the screen: windows, panels, buttons, lists and graphs derive from it.
 ///
 /// Controls form a tree. Each one belongs to its parent and dies with it; the one on top is the
@@ -365,7 +369,7 @@ class YControl : public YEventTarget {
   /// Adds to the help on this control: "info", and what a type of control says about itself.
   virtual void GetHelpDescription(YXMLItem& item) const;
   virtual bool HasOwnHelp() const;
-  virtual void OpenHelp(int32_t mode, YControl& control);
+  virtual void OpenHelp(YHelpRequest request, YControl& control);
   /// The names from the window down to the control, joined by "_". A limit cuts each of them.
   YString GetIdPath(int32_t maxLength = -1) const;
 
@@ -515,6 +519,7 @@ class YControl : public YEventTarget {
   bool helpFromSubControls : 1 = false;  // a group: the help on it is that on its children
   bool listedInHelp : 1 = true;
   bool listsSubControls : 1 = true;
+  bool standsForProduct : 1 = false;  // the help on it is that on the whole product
 
   // Saved state
   bool enableSaveState : 1 = true;

@@ -81,7 +81,7 @@ bool YControl::FinishDispatch(const YSystemEvent& event) {
     }
     if (f1Help && event.kind == YSystemEvent::KeyDown && event.keyCode == YKeyF1) {
       YControl& control = FindDeepestChildAt(event.position);
-      control.OpenHelp(0, control);
+      control.OpenHelp(YHelpRequest::Key, control);
     }
   }
   return handled || (event.IsPress() && !passThrough && rootWindow->captionMoveOnly);

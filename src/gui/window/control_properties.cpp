@@ -104,11 +104,11 @@ bool YControl::HasOwnHelp() const {
   return false;
 }
 
-void YControl::OpenHelp(int32_t mode, YControl& control) {
+void YControl::OpenHelp(YHelpRequest request, YControl& control) {
   if (IsRoot()) {
-    YWindows::GetInstance()->GetServices().ShowHelp(mode, control);
+    YWindows::GetInstance()->GetServices().ShowHelp(request, control);
   } else {
-    rootWindow->OpenHelp(mode, control);
+    rootWindow->OpenHelp(request, control);
   }
 }
 

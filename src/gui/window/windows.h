@@ -16,6 +16,7 @@ class YModule;
 class YStyle;
 class YValue;
 class YXMLItem;
+enum class YHelpRequest : int32_t;
 
 /// What windows need from the rooms above them.
 class YWindowServices {
@@ -26,7 +27,7 @@ class YWindowServices {
   virtual bool AskQuestion(const YContentDataRef& question, YControl* owner) = 0;
   /// Returns at once: the window may stand in that of a host.
   virtual void ShowError(const YString& message, YControl* owner) = 0;
-  virtual void ShowHelp(int32_t mode, YControl& control) = 0;
+  virtual void ShowHelp(YHelpRequest request, YControl& control) = 0;
   /// Makes the children and layouts that the elements below `element` describe.
   virtual void LoadChildren(YControl& owner, const YXMLItem& element, bool addToLayout) = 0;
   /// Makes the typed value that an element describes; null when it is of no known type.

@@ -1,6 +1,7 @@
 #include "io/files/path.h"
 
 #include <algorithm>
+#include <string_view>
 
 #include "text/string_list.h"
 
@@ -72,6 +73,18 @@ YString Combine(const YString& base, const YString& relative) {
 
 YString CombineWithDirectoryOf(const YString& filePath, const YString& relative) {
   return Combine(GetDirectory(filePath), relative);
+}
+
+YString MakeFileName(const YString& text) {
+  if (text == "." || text == "..") return {};
+  // Some of these would lead into other folders, the others would end a link or begin a query.
+  constexpr std::u16string_view kForbidden = u"/\\\"<>&#%?";
+  YString name;
+  for (int32_t i = 0; i < text.Length(); ++i) {
+    const bool allowed = text[i] >= u' ' && kForbidden.find(text[i]) == kForbidden.npos;
+    name += allowed ? text[i] : u'_';
+  }
+  return name;
 }
 
 YString MakeRelative(const YString& target, const YString& base) {

@@ -20,6 +20,9 @@ YString ChangeExtension(const YString& path, const YString& extension);
 /// Joins a folder and a path below it, which may start with steps up.
 YString Combine(const YString& base, const YString& relative);
 YString CombineWithDirectoryOf(const YString& filePath, const YString& relative);
+/// A text as the name of one file or folder, which links can hold as it stands. Empty when it can't
+/// be one.
+YString MakeFileName(const YString& text);
 /// The way from the folder `base` to `target`.
 YString MakeRelative(const YString& target, const YString& base);
 

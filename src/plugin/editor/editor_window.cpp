@@ -31,6 +31,7 @@ YAudioPlugin::YEditor::YEditor(YAudioPlugin& owner) : YControl(nullptr, "editor"
   moveToScreenCenter = false;
   closeOnEscape = false;
   SetShowHelp(ButtonHelp);
+  standsForProduct = true;
 }
 
 void YAudioPlugin::YEditor::OnTimer() {

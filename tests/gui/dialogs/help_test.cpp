@@ -82,7 +82,7 @@ TEST_F(HelpTest, ShowsWhatF1AsksFor) {
   windows.desktop->Run();
   EXPECT_EQ(shown.size(), 2u);
   // A double click on "?" asks once more.
-  window.OpenHelp(0, window);
+  window.OpenHelp(YHelpRequest::Key, window);
   EXPECT_EQ(shown.size(), 2u);
 }
 

@@ -24,7 +24,7 @@ struct TestServices : YWindowServices {
   void ShowError(const YString& message, YControl*) override {
     ADD_FAILURE() << message.ToStdString();
   }
-  void ShowHelp(int32_t, YControl& control) override { helped = &control; }
+  void ShowHelp(YHelpRequest, YControl& control) override { helped = &control; }
   void LoadChildren(YControl&, const YXMLItem&, bool) override {}
   std::unique_ptr<YValue> LoadValue(const YXMLItem&) override { return nullptr; }
   std::unique_ptr<YContentObject> MakeRichText(const YString& markup, bool singleLine) override {

@@ -1,0 +1,16 @@
+#pragma once
+
+#include "text/string_list.h"
+
+class YControl;
+
+/// Writes the help on a control and all that stands in it as a page for the browser, with the
+/// pictures in the folder "images" beside it. Pictures that an older page under this name shows go
+/// with that page. What fails is shown to the user.
+void YGenerateDocumentation(YControl& control, const YString& path);
+
+/// Writes the page among the user's data and opens it.
+void YOpenDocumentation(YControl& control);
+
+/// HTML files with more chapters, for parts of the program that explain more than their controls.
+YStringList& YDocumentationAppendices();
