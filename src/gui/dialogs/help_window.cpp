@@ -2,6 +2,7 @@
 
 #include "gui/dialogs/control_help.h"
 #include "gui/dialogs/documentation_page.h"
+#include "gui/dialogs/file_dialog.h"
 #include "gui/dialogs/viewer_window.h"
 #include "gui/markup/stml.h"
 #include "gui/window/window_state.h"
@@ -71,6 +72,18 @@ void OpenPageIfWanted(YControl& subject, const YControl& window) {
   if (window.HasEndedWith(YModalValue::Yes)) YOpenDocumentation(subject);
 }
 
+/// For those who publish the help: they choose where the page lies.
+void AskWhereToSavePage(YControl& subject) {
+  auto dialog =
+      std::make_unique<YFileDialog>(subject.rootWindow, YString("generatedocumentation"),
+                                    YFileDialog::Save, Translate("Generate documentation"),
+                                    YFileTypeFilterList{{Translate("HTM files"), YString("htm")}});
+  HelpWindow::Show(subject, std::move(dialog), [](YControl& control, const YControl& window) {
+    if (!window.HasEndedWith(YModalValue::Ok)) return;
+    YGenerateDocumentation(control, static_cast<const YFileDialog&>(window).GetFilePath());
+  });
+}
+
 /// A menu closes as soon as the help gets the keyboard, and would take it along.
 YControl& FindLastingWindow(YControl& control) {
   YControl* window = control.rootWindow;
@@ -87,6 +100,7 @@ void YShowHelpWindow(const YContentDataRef& content, YControl& owner, const YStr
 }
 
 void YShowControlHelp(YHelpRequest request, YControl& control) {
+  if (request == YHelpRequest::Page) return AskWhereToSavePage(control);
   YControl& owner = FindLastingWindow(control);
   const YString help = YMakeControlHelp(control);
   if (help.IsEmpty()) {

@@ -4,8 +4,10 @@
 #include <thread>
 
 #include "gui/controls/button.h"
+#include "gui/controls/edit.h"
 #include "gui/controls/progress_bar.h"
 #include "gui/dialogs/documentation_page.h"
+#include "gui/dialogs/file_dialog.h"
 #include "gui/dialogs/html_text.h"
 #include "gui/dialogs/skinned_windows.h"
 #include "gui/window/caption_button.h"
@@ -124,6 +126,19 @@ TEST_F(DocumentationTest, TellsTheUserWhatFails) {
   YGenerateDocumentation(window, windows.home / "missing/page.htm");
   windows.desktop->Run();
   EXPECT_EQ(YWindows::GetInstance()->windows.size(), 2u);
+}
+
+TEST_F(DocumentationTest, LiesWhereTheUserWants) {
+  window.OpenHelp(YHelpRequest::Page, window);
+  auto& dialog = static_cast<YFileDialog&>(*YWindows::GetInstance()->windows.back());
+  dialog.SetPath(windows.home / "");
+  const auto name = std::ranges::find(dialog.children, "filename", &YControl::identifier);
+  static_cast<YEdit&>(**name).SetText("mine");
+  windows.desktop->PressKey(YKeyEnter);
+  windows.desktop->ReleaseKey(YKeyEnter);
+  windows.desktop->Run();
+  EXPECT_TRUE(Contains(windows.home.Read("mine.htm"), "<h1>Wide</h1>"));
+  EXPECT_EQ(YWindows::GetInstance()->windows.size(), 1u);
 }
 
 TEST_F(DocumentationTest, OpensInTheBrowserFromTheHelp) {
