@@ -23,7 +23,8 @@ struct YRequestRun {
 /// nor its windows wait for them. The answer comes as an event on the thread of the user interface:
 ///
 ///   request_.OnAnswer.AddHandler<&Window::OnVersion>(*this);
-///   request_.Start([url](const YRequestRun& run) { return AskVersion(url, run.stop);
+///   request_.Start([url](const YRequestRun& run) {
+///     return AskVersion(url, run.stop);
 ///   });
 ///
 /// Whoever gives a request up, or ends with it, is free at once. The work follows as soon as it
