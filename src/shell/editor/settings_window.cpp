@@ -106,6 +106,8 @@ void SettingsWindow::OnExchangeNow(const YOnClickParams&) {
 }
 
 void SettingsWindow::OnExchanged(const YOnAnswerParams& answer) {
+  // One that had begun by itself found that it wasn't due.
+  if (answer.text.IsEmpty()) return OnExchangeNow({});
   const auto make =
       answer.isError ? YMessageDialogWindow::MakeError : YMessageDialogWindow::MakeInformation;
   message_ = make(YContentDataRef::FromText(answer.text), this, {});
