@@ -18,7 +18,12 @@ struct Start {
   bool wait;
   int error;
   int status;
+  int waitFlags;
 };
+
+/// How long a program gets to say that it doesn't work.
+constexpr useconds_t kPause = 10'000;
+constexpr int kPauses = 200;
 
 /// Starts the program from a process in between, which ends first: the system then looks after the
 /// program, and the host never sees a child that it doesn't know. That process borrows this one's
@@ -31,20 +36,24 @@ __attribute__((noinline)) void StartFromBetween(Start* start) {
     pid_t program = 0;
     start->error = start->spawn(&program, start->arguments[0], &start->actions, &start->attributes,
                                 start->arguments, environ);
-    if (start->error == 0 && start->wait) waitpid(program, &start->status, 0);
+    if (start->error == 0 && start->wait) {
+      for (int i = 0; waitpid(program, &start->status, start->waitFlags) == 0 && i < kPauses; ++i) {
+        usleep(kPause);
+      }
+    }
     _exit(0);
   }
   if (between > 0) waitpid(between, nullptr, 0);
 }
 
 bool Run(Spawn* spawn, const std::vector<std::string>& arguments, const std::string& directory,
-         int* exitCode) {
+         int* exitCode, int waitFlags = 0) {
   std::vector<char*> pointers;
   for (const std::string& argument : arguments)
     pointers.push_back(const_cast<char*>(argument.c_str()));
   pointers.push_back(nullptr);
 
-  Start start{spawn, pointers.data(), {}, {}, exitCode != nullptr, -1, 0};
+  Start start{spawn, pointers.data(), {}, {}, exitCode != nullptr, -1, 0, waitFlags};
   posix_spawn_file_actions_init(&start.actions);
   if (!directory.empty()) posix_spawn_file_actions_addchdir_np(&start.actions, directory.c_str());
   posix_spawn_file_actions_addclosefrom_np(&start.actions, STDERR_FILENO + 1);
@@ -82,4 +91,9 @@ bool OpenWithDefaultApplication(const std::string& file, const std::string& dire
                                 int* exitCode) {
   return Run(posix_spawnp, {"xdg-open", file}, directory, exitCode) &&
          (!exitCode || *exitCode == 0);
+}
+
+bool TryDefaultApplication(const std::string& file) {
+  int exitCode = 0;
+  return Run(posix_spawnp, {"xdg-open", file}, {}, &exitCode, WNOHANG) && exitCode == 0;
 }

@@ -16,3 +16,7 @@ bool StartProgram(const std::vector<std::string>& arguments, const std::string& 
 /// when the desktop offers no way to do that, or says so while the call waits.
 bool OpenWithDefaultApplication(const std::string& file, const std::string& directory,
                                 int* exitCode);
+
+/// The same for a caller who wants to know whether it works, but doesn't wait until the user is
+/// done: the answer takes two seconds at most.
+bool TryDefaultApplication(const std::string& file);

@@ -53,9 +53,10 @@ void YFile::ExecuteWWW(const YString& address) {
 }
 
 void YFile::ExecuteMail(const YString& address, const YString& subject) {
-  guarded("YFile::ExecuteMail", [&] {
-    YString link = "mailto:" + Encode(address);
-    if (!subject.IsEmpty()) link += "?subject=" + Encode(subject);
-    OpenWithDefaultApplication(link.ToStdString(), {}, nullptr);
-  });
+  YString link = "mailto:" + Encode(address);
+  if (!subject.IsEmpty()) link += "?subject=" + Encode(subject);
+  if (TryDefaultApplication(link.ToStdString())) return;
+  throw YException(
+      Translate("Could not open your mail client. There is probably none configured in your "
+                "system."));
 }

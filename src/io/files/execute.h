@@ -13,7 +13,8 @@ int32_t Execute(const YString& file, const YStringList& arguments = {},
 
 /// Opens a web address or a page on the disk in the browser. Nothing happens when there is none.
 void ExecuteWWW(const YString& address);
-/// Opens a new message in the user's mail program, if there is one.
+/// Opens a new message in the user's mail program. Throws when there is none, which may take two
+/// seconds to find out.
 void ExecuteMail(const YString& address, const YString& subject = {});
 
 }  // namespace YFile

@@ -1,6 +1,7 @@
 #include "shell/editor/contact_forms.h"
 
 #include "core/date_time.h"
+#include "io/files/execute.h"
 #include "io/net/note.h"
 
 YString YContactCheckNumber(int32_t multiplier) {
@@ -11,6 +12,7 @@ YString YContactCheckNumber(int32_t multiplier) {
 YContactForms::YContactForms(YKestovaAudioEffectPlugin& plugin, YControl& root)
     : plugin_(plugin), root_(root) {
   request_.OnAnswer().AddHandler<&YContactForms::TakeAnswer>(*this);
+  mail_.OnAnswer.AddHandler<&YContactForms::TakeMailAnswer>(*this);
 }
 
 void YContactForms::ShowContactForm() {
@@ -88,5 +90,18 @@ void YContactForms::TakeAnswer(const YOnAnswerParams& answer) {
     message_ =
         YMessageDialogWindow::MakeInformation(YContentDataRef::FromText(confirmation_), &root_);
   }
+  message_->ShowModeless();
+}
+
+void YContactForms::WriteMail() {
+  mail_.Start([address = plugin_.mailAddress, subject = plugin_.productName](const YRequestRun&) {
+    YFile::ExecuteMail(address, subject);
+    return YString();
+  });
+}
+
+void YContactForms::TakeMailAnswer(const YOnAnswerParams& answer) {
+  if (!answer.isError) return;
+  message_ = YMessageDialogWindow::MakeInformation(YContentDataRef::FromText(answer.text), &root_);
   message_->ShowModeless();
 }

@@ -13,6 +13,8 @@ class YContactForms final : public YEventTarget {
 
   void ShowContactForm();
   void ShowPresetForm();
+  /// Opens the user's own mail program.
+  void WriteMail();
 
  private:
   void Open(std::unique_ptr<YControl> form, const YString& confirmation);
@@ -21,12 +23,14 @@ class YContactForms final : public YEventTarget {
   YString GetURL() const { return plugin_.webAddress + "/submitnoteprog.php"; }
   YString GetSubject(const YString& kind) const;
   void TakeAnswer(const YOnAnswerParams& answer);
+  void TakeMailAnswer(const YOnAnswerParams& answer);
 
   YKestovaAudioEffectPlugin& plugin_;
   YControl& root_;
   std::unique_ptr<YControl> form_;
   YString confirmation_;  // once it has arrived
   YMakersRequest request_;
+  YBackgroundRequest mail_;  // the desktop may be slow, too
   std::unique_ptr<YMessageDialogWindow> message_;
 };
 

@@ -113,7 +113,7 @@ void YMainMenu::Run(int64_t command) {
     case SubmitPreset:
       return contactForms_.ShowPresetForm();
     case WriteMail:
-      return YFile::ExecuteMail(plugin_.mailAddress, plugin_.productName);
+      return contactForms_.WriteMail();
     default:
       plugin_.editorMode = static_cast<int32_t>(command - FirstEditorMode);
       YPluginConfiguration::SetEditorMode(plugin_.editorMode);

@@ -77,8 +77,10 @@ TEST_F(ExecuteTest, LeavesTheRestToTheDesktop) {
   EXPECT_EQ(TakeArguments(), "[https://example.org]");
   YFile::ExecuteWWW(folder_ / "program with space");  // a page, not a program
   EXPECT_EQ(TakeArguments(), Logged("program with space"));
-  YFile::ExecuteMail("me@example.org");
+  EXPECT_EQ(MessageOf([] { YFile::ExecuteMail("me@example.org"); }),
+            "Could not open your mail client. There is probably none configured in your system.");
   EXPECT_EQ(TakeArguments(), "[mailto:me@example.org]");
+  AddProgram("xdg-open", "#!/bin/sh\n\"program with space\" \"$@\"\nexit 0\n");
   YFile::ExecuteMail("me@example.org", "A & B");
   EXPECT_EQ(TakeArguments(), "[mailto:me@example.org?subject=A%20%26%20B]");
 

@@ -18,7 +18,13 @@ const std::string kOk = "HTTP/1.0 200 OK\n\n";
 
 class OnlineThreads : public Menus {
  protected:
-  enum Command { WriteNote = 11, SubmitPreset = 14, CheckForUpdates = 15, OpenSettings = 20 };
+  enum Command {
+    WriteNote = 11,
+    WriteMail = 12,
+    SubmitPreset = 14,
+    CheckForUpdates = 15,
+    OpenSettings = 20
+  };
 
   void UseServer(const TestServer& server) {
     plugin.webAddress = "http://127.0.0.1:" + YString::FromInteger(server.Port());
@@ -113,6 +119,16 @@ TEST_F(OnlineThreads, SubmitsWhatIsPlaying) {
   EXPECT_EQ(ReadMessage("Information"), "Your preset has successfully been submitted.");
   EXPECT_NE(server.TakeRequests()[0].find("text=TESTING%20PRESET%0AName%3A%20Me%0A"),
             std::string::npos);
+}
+
+TEST_F(OnlineThreads, TellsWhoHasNoMailProgram) {
+  const std::string path = getenv("PATH");
+  setenv("PATH", "/nowhere", 1);
+  plugin.mailAddress = "us@example.org";
+  Open(WriteMail);
+  EXPECT_EQ(ReadMessage("Information"),
+            "Could not open your mail client. There is probably none configured in your system.");
+  setenv("PATH", path.c_str(), 1);
 }
 
 TEST_F(OnlineThreads, LetsTheUserCancel) {
