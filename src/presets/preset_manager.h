@@ -109,8 +109,9 @@ class YPresetManagerBase {
   static void ReadCompressedElement(const YXMLItem& preset, YXMLItem& item);
 
   /// Moves presets and folders into a folder that lacks them; what has a name that is there already
-  /// stays behind. The new presets carry `exchangeIndex`: 0 for those from files, or the number of
-  /// the exchange with other users that brought them. Returns how many there are.
+  /// stays behind, and so does a preset without a name when there is one that holds the same. The
+  /// new presets carry `exchangeIndex`: 0 for those from files, or the number of the exchange with
+  /// other users that brought them. Returns how many there are.
   static int32_t MergeDirectory(YXMLItem& target, YXMLItem& source, int32_t exchangeIndex);
   static int32_t MergePresetsFile(const YString& target, const YString& source,
                                   int32_t exchangeIndex);

@@ -1,4 +1,5 @@
 // The presets file and the document in it.
+#include <span>
 #include <string>
 #include <unordered_map>
 
@@ -23,24 +24,42 @@ void Collect(const YXMLItem& folder, std::vector<YXMLItem*>& presets) {
   }
 }
 
-/// The children of a folder by name. Only the case of A-Z makes no difference: a preset that is
-/// taken for another one is lost.
-class NameTable {
+/// What tells an element from others of its kind in the same folder. Only the case of A-Z makes no
+/// difference: a preset that is taken for another one is lost.
+std::u16string GetFolderKey(const YXMLItem& folder) {
+  return folder.GetRequiredAttribute("Name").ToLower().ToStdWide();
+}
+
+/// Colours and envelopes have no names: such a preset is known by all that it holds, but for the
+/// mark of the exchange with other users.
+std::u16string GetPresetKey(const YXMLItem& preset) {
+  if (const YString* const name = preset.FindAttribute("name")) return name->ToLower().ToStdWide();
+  YXMLItem content = preset;
+  content.RemoveAttribute("ExchangeIndex");
+  YMemoryStream text;
+  content.SaveToStream(text, true);
+  const std::span<const uint8_t> bytes = text.GetDataBlock().Bytes();
+  return u'\0' + std::u16string(bytes.begin(), bytes.end());  // no name begins so
+}
+
+/// The children of a folder by their keys.
+class ChildTable {
  public:
-  NameTable(const YXMLItem& folder, const YString& element, const YString& attribute) {
+  using GetKey = std::u16string (*)(const YXMLItem& item);
+  ChildTable(const YXMLItem& folder, const YString& element, GetKey getKey) : getKey_(getKey) {
     for (YXMLItemIterator items(folder, element); YXMLItem* item = items.Next();) {
-      items_.emplace(GetKey(item->GetRequiredAttribute(attribute)), item);
+      items_.emplace(getKey(*item), item);
     }
   }
 
-  YXMLItem* Find(const YString& name) const {
-    const auto found = items_.find(GetKey(name));
+  /// The one that stands for an element of another folder, or null.
+  YXMLItem* Find(const YXMLItem& item) const {
+    const auto found = items_.find(getKey_(item));
     return found == items_.end() ? nullptr : found->second;
   }
 
  private:
-  static std::u16string GetKey(const YString& name) { return name.ToLower().ToStdWide(); }
-
+  GetKey getKey_;
   std::unordered_map<std::u16string, YXMLItem*> items_;
 };
 
@@ -155,16 +174,16 @@ int32_t YPresetManagerBase::MergeDirectory(YXMLItem& target, YXMLItem& source,
                                            int32_t exchangeIndex) {
   const YString mark = YString::FromInteger(exchangeIndex);
   int32_t count = 0;
-  const NameTable presets(target, "preset", "name");
+  const ChildTable presets(target, "preset", GetPresetKey);
   for (YXMLItemIterator items(source, "preset"); YXMLItem* preset = items.Next();) {
-    if (presets.Find(preset->GetRequiredAttribute("name"))) continue;
+    if (presets.Find(*preset)) continue;
     preset->SetAttribute("ExchangeIndex", mark);
     target.AddSubItem({}) = std::move(*preset);
     ++count;
   }
-  const NameTable folders(target, "Directory", "Name");
+  const ChildTable folders(target, "Directory", GetFolderKey);
   for (YXMLItemIterator items(source, "Directory"); YXMLItem* folder = items.Next();) {
-    if (YXMLItem* present = folders.Find(folder->GetRequiredAttribute("Name"))) {
+    if (YXMLItem* present = folders.Find(*folder)) {
       count += MergeDirectory(*present, *folder, exchangeIndex);
     } else {
       count += SetExchangeIndex(*folder, true, exchangeIndex);

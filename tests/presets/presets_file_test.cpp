@@ -86,7 +86,7 @@ TEST_F(Presets, DeliveredByAnInstallationAppearOnce) {
 
   const ExpectedReport report("YPresetManagerBase::GetPresetsFilePath");
   for (const std::string pending :
-       {"<p><preset name=\"D\"/><preset/></p>", "<p><preset name=\"D\"/>", ""}) {
+       {"<p><preset name=\"D\"/><Directory/></p>", "<p><preset name=\"D\"/>", ""}) {
     home.Write("Testpresets.xml", pending);
     EXPECT_EQ(manager.GetPresetsFilePath(), home / kFile);
     EXPECT_EQ(Names(), "Mine B C ");
@@ -140,6 +140,9 @@ TEST(PresetMerge, AddsWhatIsMissing) {
        R"(<Directory Name="H"><preset/></Directory></Directory></Directory><note/>)",
        "F(A7 G(H(7)))", 2},
       {R"(<preset name="A"/>)", R"(<preset name="A"/><Directory Name="Empty"/>)", "A Empty()", 0},
+      {R"(<preset value="red"/><preset name="A"/>)",
+       R"(<preset value="red" ExchangeIndex="3"/><preset value="blue"/><preset name="B"/>)",
+       "A 7 B7", 2},
   };
   for (const auto& [target, source, merged, count] : cases) {
     YXMLItem document = Parse(target);
@@ -148,9 +151,9 @@ TEST(PresetMerge, AddsWhatIsMissing) {
     EXPECT_EQ(Outline(document), merged);
   }
   YXMLItem document = Parse(R"(<preset name="A"/>)");
-  YXMLItem unnamed = Parse("<preset/>");
+  YXMLItem unnamed = Parse("<Directory/>");
   EXPECT_EQ(MessageOf([&] { YPresetManagerBase::MergeDirectory(document, unnamed, 0); }),
-            "Could not find required attribute (name).");
+            "Could not find required attribute (Name).");
 }
 
 TEST(PresetMerge, MarksOnlyWhatHasNoMarkIfAsked) {

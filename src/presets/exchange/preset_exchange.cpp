@@ -104,7 +104,7 @@ int32_t DropKnown(YXMLItem& received, int32_t next) {
 
 /// Whether the user has made a preset, named it, and never sent it.
 bool IsToBeSent(const YXMLItem& preset) {
-  const YString& name = preset.GetRequiredAttribute("name");
+  const YString name = preset.GetAttributeOrDefault("name", {});
   if (name.IsEmpty() || name.Find("preset") >= 0 || preset.FindAttribute(kNumber)) return false;
   if (!preset.FindAttribute("compressed")) return true;
   try {
@@ -119,7 +119,7 @@ bool IsToBeSent(const YXMLItem& preset) {
 
 /// The names of the folders around a preset, and its own.
 std::u16string GetPlace(const YXMLItem& preset) {
-  std::u16string place = preset.GetRequiredAttribute("name").ToStdWide();
+  std::u16string place = preset.GetAttributeOrDefault("name", {}).ToStdWide();
   for (const YXMLItem* folder = preset.GetParent(); folder->GetParent();
        folder = folder->GetParent()) {
     place = folder->GetRequiredAttribute("Name").ToStdWide() + u'\0' + place;

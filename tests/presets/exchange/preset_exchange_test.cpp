@@ -62,7 +62,7 @@ class Exchange : public Presets {
     std::string marks;
     const YXMLItem document = Read();
     for (const YXMLItem* preset : YPresetManagerBase::CollectPresets(document)) {
-      marks += (preset->GetRequiredAttribute("name") +
+      marks += (preset->GetAttributeOrDefault("name", "unnamed") +
                 preset->GetAttributeOrDefault("ExchangeIndex", "") + " ")
                    .ToStdString();
     }
@@ -88,12 +88,13 @@ class Exchange : public Presets {
 
 TEST_F(Exchange, BringsPresetsAndSendsTheUsersOwn) {
   WriteFile(R"(<preset name="Delivered" ExchangeIndex="0"/><preset name="Preset 1"/>
-               <Directory Name="Mine"><preset name="Warm"/><preset name="Theirs"/></Directory>)");
+               <Directory Name="Mine"><preset name="Warm"/><preset name="Theirs"/><preset/>
+               </Directory>)");
   EXPECT_EQ(Run({Offer(R"(<preset name="New" ExchangeIndex="3"/><Directory Name="Mine">
                           <preset name="theirs" ExchangeIndex="2"/></Directory>)"),
                  Ok(" ok \n")}),
             1);
-  EXPECT_EQ(Marks(), "Delivered0 Preset 10 New4 Warm0 Theirs0 ");
+  EXPECT_EQ(Marks(), "Delivered0 Preset 10 New4 Warm0 Theirs0 unnamed0 ");
   EXPECT_EQ(Read().GetRequiredAttribute("ExchangeIndex"), "4");
   EXPECT_NE(requests[0].find("POST /exchange HTTP/1.0\r\n"), std::string::npos);
   EXPECT_TRUE(requests[0].ends_with("\r\n\r\nid=Test&cmd=receive")) << requests[0];
