@@ -58,6 +58,8 @@ YFileDialog::YFileDialog(YControl* ownerControl, const YString& name, Mode mode,
   selector_.GetDirectoryTree().minVisibleRows = files.minVisibleRows = 16;
   files.minClientWidth = 340;  // room for the names of most files
   selector_.OnDirectoryChange.AddHandler<&YFileDialog::OnDirectoryChange>(*this);
+  // The folder that is selected already takes the place of a typed one, too.
+  selector_.GetDirectoryTree().OnLeftClick.AddHandler<&YFileDialog::OnDirectoryChange>(*this);
   selector_.OnFileClick.AddHandler<&YFileDialog::OnFileClick>(*this);
   selector_.OnFileActivate.AddHandler<&YFileDialog::OnFileActivate>(*this);
   SetClientControl(&selector_);
@@ -117,9 +119,10 @@ void YFileDialog::SetPath(const YString& path) {
 
 void YFileDialog::ShowPath() {
   path_.SetText(selector_.GetCurrentPath());
+  shownPath_ = path_.GetText();
 }
 
-void YFileDialog::OnPathEnter(const YOnNotifyParams&) {
+bool YFileDialog::OpenTypedPath() {
   const YString root = selector_.GetRootPath();
   YString folder = root;
   YStringList names;
@@ -128,9 +131,13 @@ void YFileDialog::OnPathEnter(const YOnNotifyParams&) {
   for (const YString& name : names) {
     if (name != ".") folder = YPath::Combine(folder, name);
   }
-  if (YFile::IsAccessibleDirectory(folder)) return SetPath(YPath::MakeRelative(folder, root));
+  if (YFile::IsAccessibleDirectory(folder)) {
+    SetPath(YPath::MakeRelative(folder, root));
+    return true;
+  }
   ShowMessage(YMessageDialogWindow::MakeError(
       YContentDataRef::FromText(Translate("Sorry, this directory is not accessible.")), this));
+  return false;
 }
 
 // ---- The file
@@ -160,7 +167,9 @@ void YFileDialog::ShowFileName(const YString& name) {
 
 void YFileDialog::OnFileClick(const YOnNotifyParams&) {
   const YString name = selector_.GetSelectedFileName();
-  if (!name.IsEmpty()) ShowFileName(name);
+  if (name.IsEmpty()) return;
+  ShowPath();
+  ShowFileName(name);
 }
 
 void YFileDialog::OnFileActivate(const YOnNotifyParams& activated) {
@@ -200,6 +209,8 @@ void YFileDialog::OnFilterMenuClosed(const YOnNotifyParams&) {
 // ---- The end. None of the questions waits, since the host's windows would stand still.
 
 void YFileDialog::OnOk(const YOnNotifyParams&) {
+  // Whoever types a folder looks for the file there, even if Enter was never pressed.
+  if (fileName_ && path_.GetText() != shownPath_ && !OpenTypedPath()) return;
   const YString path = GetFilePath();
   const bool isFile = !GetFileName().IsEmpty() && !YFile::DirectoryExists(path);
   if (!isFile || !(fileName_ || YFile::Exists(path))) {

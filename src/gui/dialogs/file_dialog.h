@@ -47,12 +47,14 @@ class YFileDialog : public YWindow {
   void AddFilterButton(YLayout& row);
 
   void ShowPath();
+  /// Returns false, after the user was told, when there is no such folder.
+  bool OpenTypedPath();
   YString GetFileName() const;
   void ShowFileName(const YString& name);
   YString GetFilterText(size_t index) const;
   void ApplyFilter(size_t index);
 
-  void OnPathEnter(const YOnNotifyParams&);
+  void OnPathEnter(const YOnNotifyParams&) { OpenTypedPath(); }
   void OnDirectoryChange(const YOnNotifyParams&) { ShowPath(); }
   void OnFileClick(const YOnNotifyParams&);
   void OnFileActivate(const YOnNotifyParams&);
@@ -68,6 +70,7 @@ class YFileDialog : public YWindow {
   const YFileTypeFilterList filters_;
   size_t filter_ = 0;  // the one that counts
   YEdit& path_;
+  YString shownPath_;  // what it says until the user types
   YFileSelector& selector_;
   YContainer* custom_;
   YEdit* fileName_ = nullptr;  // when saving

@@ -54,11 +54,11 @@ class FileDialogTest : public testing::Test, public YEventTarget {
     windows.PressKey(YKeyEnter);
   }
   void ClickFile(int32_t index, int times = 1) {
-    const YRect row = Selector().GetFileList().GetItemRect(index);
-    ClickList(row.TopLeft() + YPoint{row.Width() / 2, row.Height() / 2}, times);
+    Click(Selector().GetFileList(), Selector().GetFileList().GetItemRect(index), times);
   }
-  void ClickList(YPoint place, int times = 1) {
-    place += dialog->GetPositionInParent() + Selector().GetFileList().GetAbsolutePosition();
+  void Click(YControl& control, const YRect& row, int times = 1) {
+    YPoint place = row.TopLeft() + YPoint{row.Width() / 2, row.Height() / 2};
+    place += dialog->GetPositionInParent() + control.GetAbsolutePosition();
     windows.desktop->Advance(1000);  // soon after a key, the mouse counts for nothing
     for (; times > 0; --times) windows.desktop->Click({place.x, place.y});
     windows.Run();
@@ -97,7 +97,7 @@ TEST_F(FileDialogTest, AsksBeforeItReplacesAFile) {
   ClickFile(1);
   EXPECT_EQ(Name(), "toys.YPRESETS") << "the other spelling would be another file";
   Find<YEdit>("filename").SetText("typed");
-  ClickList({50, 200});
+  Click(Selector().GetFileList(), YRect::At({50, 200}, {1, 1}));
   EXPECT_EQ(Name(), "typed") << "there is no file below the last one";
   ClickFile(0, 2);
   ASSERT_TRUE(IsAsking());
@@ -140,6 +140,29 @@ TEST_F(FileDialogTest, GoesToTypedFolders) {
   Selector().GetDirectoryTree().OpenPath("Samples", true);
   windows.Run();
   EXPECT_EQ(path.GetText(), "Samples");
+}
+
+TEST_F(FileDialogTest, SavesInATypedFolder) {
+  Open(YFileDialog::Save, {}, "Samples");
+  Find<YEdit>("filename").SetText("Notes.txt");
+  Find<YEdit>("path").SetText("none");
+  Press(*dialog, "ok");
+  ASSERT_TRUE(IsAsking()) << "there is no such folder";
+  Press(windows.GetTop(), "Button0");
+  YDirectoryTreeControl& tree = Selector().GetDirectoryTree();
+  Click(tree, tree.GetItemRect(tree.GetSelectedItem()));
+  EXPECT_EQ(Find<YEdit>("path").GetText(), "Samples");
+  Find<YEdit>("path").SetText("Presets/Stereo");
+  Press(*dialog, "ok");
+  ASSERT_TRUE(IsAsking()) << "there is such a file";
+  Press(windows.GetTop(), "Button0");
+  EXPECT_EQ(chosen, "Presets/Stereo/Notes.txt");
+
+  Open(YFileDialog::Save, {}, "Presets/Stereo");
+  Find<YEdit>("path").SetText("Samples");
+  ClickFile(0, 2);
+  Press(windows.GetTop(), "Button0");
+  EXPECT_EQ(chosen, "Presets/Stereo/Mastering.ypresets") << "where the file was";
 }
 
 TEST_F(FileDialogTest, FindsFolderFilterAndNameAgain) {
