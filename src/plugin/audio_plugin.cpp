@@ -74,6 +74,7 @@ bool YAudioPlugin::ShowEditor(uint64_t hostWindow) {
 
 void YAudioPlugin::HideEditor() {
   parameters.HoldParameter(-1);
+  parameters.EndEdits();
   if (editorVisible_.exchange(false)) editor->Detach();
 }
 

@@ -185,6 +185,7 @@ void YAudioEffectPluginToAudioPluginAdapter::UpdateEffectProcessing() {
 void YAudioEffectPluginToAudioPluginAdapter::ProcessUpdate() {
   guarded("YAudioEffectPluginToAudioPluginAdapter::ProcessUpdate", [&] {
     if (!editor || !effect_) return;
+    parameters.UpdateEdits(*editor);
     if (delaysOutdated_.exchange(false)) UpdateDelays();
     if (const int32_t step = pendingPresetStep_.exchange(0)) LoadPresetByOffset(step);
     receivedController_.Deliver(OnControllerReceived);

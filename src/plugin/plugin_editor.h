@@ -39,4 +39,6 @@ class YPluginEditor {
   virtual bool OnKey(bool down, uint32_t virtualKey) = 0;
   virtual bool OnCharacter(char16_t character) = 0;
   virtual bool IsShiftHeld() const = 0;
+  /// Any button of it.
+  virtual bool IsMouseHeld() const = 0;
 };

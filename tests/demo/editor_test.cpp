@@ -107,7 +107,13 @@ class DemoEditorThreads : public testing::TestWithParam<bool> {
 
   // ---- What the host does
 
-  enum Parameter : std::uint32_t { kDepth = 1, kCustomShape = 3, kSteps = 4, kSecondLevel = 11 };
+  enum Parameter : std::uint32_t {
+    kDepth = 1,
+    kCustomShape = 3,
+    kSteps = 4,
+    kSecondPlace = 10,
+    kSecondLevel = 11
+  };
   static constexpr int kRate = 48000, kBlock = 256;
   std::vector<float> Render(float level) {
     plugin->Start(kRate, kBlock);
@@ -137,23 +143,38 @@ TEST_P(DemoEditorThreads, ADraggedPointIsHeardAndRecorded) {
   const std::vector<float> before = Render(0.25f);
   plugin->TakeEdits();
   double recorded = 1;
-  // The second point, at a quarter of the levels, in two steps.
+  const auto play = [&] {
+    for (const Edit& edit : plugin->TakeEdits()) {
+      EXPECT_THAT(edit.id, testing::AnyOf(kSecondPlace, kSecondLevel));
+      if (edit.id == kSecondLevel) recorded = edit.value;
+      // Many hosts hand back what they have recorded, and play what there was before.
+      plugin->SetParameter(edit.id, edit.value);
+    }
+    plugin->SetParameter(kSecondLevel, 1);
+    plugin->Process({});
+  };
+  // The second point, at a quarter of the levels, with a pause on the way.
   Do(At("Graph", 0.25, 0) + "mousedown 1");
   for (const double y : {0.25, 0.5}) {
     Do(At("Graph", 0.25, y));
+    const auto end = std::chrono::steady_clock::now() + 400ms;
     WaitFor([&] {
-      for (const Edit& edit : plugin->TakeEdits()) {
-        if (edit.id == kSecondLevel) recorded = edit.value;
-        // Many hosts hand back what they have recorded.
-        plugin->SetParameter(edit.id, edit.value);
-        plugin->Process({});
-      }
-      return std::abs(recorded - (1 - y)) < 0.01;
+      play();
+      return std::abs(recorded - (1 - y)) < 0.01 && std::chrono::steady_clock::now() > end;
     });
   }
   Do("mouseup 1");
   const std::vector<float> after = Render(0.25f);
   for (size_t i = 0; i < before.size(); ++i) ASSERT_NEAR(after[i], before[i] / 2, 0.002);
+
+  const auto vst2 = dynamic_cast<Vst2Plugin*>(plugin.get());
+  const auto vst3 = dynamic_cast<Vst3Plugin*>(plugin.get());
+  const auto countEdits = [&] {
+    return vst2 ? vst2->Requests(Vst2::HostOpcode::kEndEdit) : vst3->Handler().Gestures();
+  };
+  WaitFor([&] { return countEdits() > 0; });
+  EXPECT_LE(countEdits(), 2) << "for level and place";
+  EXPECT_EQ(vst3 ? vst3->Handler().StrayCalls() : 0, 0);
 }
 
 /// The panel comes from a text, with a tab for each page.

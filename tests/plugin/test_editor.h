@@ -41,6 +41,7 @@ struct TestEditor : YPluginEditor {
     return false;
   }
   bool IsShiftHeld() const override { return shift; }
+  bool IsMouseHeld() const override { return mouse; }
 
   YEditorSize size{800, 600};
   YEditorSize hostSize;
@@ -51,4 +52,5 @@ struct TestEditor : YPluginEditor {
   std::vector<int> updated;
   std::string keys;
   bool shift = false;
+  bool mouse = false;
 };

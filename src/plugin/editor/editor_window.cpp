@@ -192,3 +192,7 @@ bool YEditorWindow::OnCharacter(char16_t character) {
 bool YEditorWindow::IsShiftHeld() const {
   return System().GetKeyboardState() & YModifierShift;
 }
+
+bool YEditorWindow::IsMouseHeld() const {
+  return System().GetKeyboardState() & YModifierButtons;
+}

@@ -62,6 +62,7 @@ class YEditorWindow final : public YPluginEditor, public YEventTarget {
   bool OnKey(bool down, uint32_t virtualKey) override;
   bool OnCharacter(char16_t character) override;
   bool IsShiftHeld() const override;
+  bool IsMouseHeld() const override;
 
  private:
   void BuildContents();

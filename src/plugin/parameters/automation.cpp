@@ -1,21 +1,11 @@
 #include "plugin/parameters/automation.h"
 
 #include <algorithm>
-#include <chrono>
 #include <cmath>
 
 #include "core/random.h"
 #include "plugin/audio_plugin.h"
 #include "text/exception.h"
-
-namespace {
-
-int64_t GetMilliseconds() {
-  using namespace std::chrono;
-  return duration_cast<milliseconds>(steady_clock::now().time_since_epoch()).count();
-}
-
-}  // namespace
 
 YString JoinParameterNames(const YString& first, const YString& second) {
   if (first.IsEmpty()) return second;
@@ -44,14 +34,7 @@ void YAutomationAdapter::Randomize(double amount) {
   });
 }
 
-bool YAutomationAdapter::HasJustTold() const {
-  constexpr int64_t kLongestWay = 200;  // to the host and back
-  const int64_t told = toldAt_;
-  return told != 0 && GetMilliseconds() - told < kLongestWay;
-}
-
 void YAutomationAdapter::SendAutomation(int32_t sub) {
-  toldAt_ = GetMilliseconds();
   guarded("YAudioPlugin::AutomationAdapter::SendAutomation", [&] {
     if (plugin)
       plugin->parameters.SendAutomation(firstIndex + sub,
@@ -60,7 +43,6 @@ void YAutomationAdapter::SendAutomation(int32_t sub) {
 }
 
 void YAutomationAdapter::SendAutomationValue(int32_t sub, double value) {
-  toldAt_ = GetMilliseconds();
   guarded("YAudioPlugin::AutomationAdapter::SendAutomationValue", [&] {
     if (plugin) plugin->parameters.SendAutomation(firstIndex + sub, value);
   });

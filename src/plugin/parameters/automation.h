@@ -7,6 +7,7 @@
 #include "text/string.h"
 
 class YAudioPlugin;
+class YPluginEditor;
 class YXMLItem;
 
 enum class YAutomationType : int32_t { Continuous = 1, Integer, Enumeration, Switch };
@@ -56,9 +57,14 @@ class YAutomationAdapter : public YObject {
   /// Sends a minutely different value first, for hosts that ignore a repeated one.
   void SendAutomationValueWithChange(int32_t sub, double value);
   void SendAllAutomation();
-  /// Whether that was a moment ago. Hosts hand back what they are told, a block later or more, and
-  /// may have rounded it; the user may have gone on meanwhile.
-  bool HasJustTold() const;
+
+  /// Objects with many parameters are edited as a whole, and hosts record only what lies between
+  /// the begin and the end of an edit. Such an object begins one for each parameter that the user
+  /// changes. `UpdateEdits` comes about twenty times a second while the editor can be seen, and
+  /// ends those that the user is through with; `EndEdits` ends all.
+  virtual bool IsEdited(int32_t /*sub*/) const { return false; }
+  virtual void UpdateEdits(const YPluginEditor& /*editor*/) {}
+  virtual void EndEdits() {}
 
   int32_t parameterCount = 1;
   int32_t firstIndex = 0;
@@ -70,7 +76,4 @@ class YAutomationAdapter : public YObject {
   int32_t order = 0;
   std::atomic<bool> needsRefresh{false};     // `UpdateEditor` is due
   std::atomic<bool> needsAutomation{false};  // and so is `SendAllAutomation`
-
- private:
-  std::atomic<int64_t> toldAt_{0};  // in milliseconds, 0 for never
 };

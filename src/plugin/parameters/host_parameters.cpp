@@ -175,13 +175,22 @@ void YHostParameters::HoldParameter(int32_t index) {
   if (index >= 0) plugin_.host->BeginEdit(index);
 }
 
+bool YHostParameters::IsHeld(int32_t index) {
+  return index == heldParameter_ || AskParameter("YAudioPlugin::IsHeld", index, false,
+                                                 [](const YAutomationAdapter& adapter,
+                                                    int32_t sub) { return adapter.IsEdited(sub); });
+}
+
 void YHostParameters::SetParameterFromHost(int32_t index, double value) {
-  const bool isOutdated =
-      IsHeld(index) || AskParameter("YAudioPlugin::SetParameter", index, false,
-                                    [](const YAutomationAdapter& adapter, int32_t) {
-                                      return adapter.HasJustTold();
-                                    });
-  if (!isOutdated) SetParameterIfChanged(index, value);
+  if (!IsHeld(index)) SetParameterIfChanged(index, value);
+}
+
+void YHostParameters::UpdateEdits(const YPluginEditor& editor) {
+  for (YAutomationAdapter* adapter : adapters_) adapter->UpdateEdits(editor);
+}
+
+void YHostParameters::EndEdits() {
+  for (YAutomationAdapter* adapter : adapters_) adapter->EndEdits();
 }
 
 // ---- To the editor

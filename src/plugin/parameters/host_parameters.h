@@ -12,6 +12,7 @@ class ParameterBaseCustom;
 class YAudioPlugin;
 class YParameterLookup;
 class YPlugin;
+class YPluginEditor;
 struct YParameterDescription;
 
 /// The parameters of a plug-in as its host sees them, in one row from 0, and the automation
@@ -53,9 +54,13 @@ class YHostParameters {
   /// The user takes hold of a parameter, or lets go of it with -1. What the host sends for it
   /// meanwhile is out of date.
   void HoldParameter(int32_t index);
-  bool IsHeld(int32_t index) const { return index == heldParameter_; }
-  /// Sets what the host sends, unless it is out of date.
+  bool IsHeld(int32_t index);
+  /// Sets what the host sends, unless it is out of date: hosts hand back what they are told, a
+  /// block later or more, and may have rounded it.
   void SetParameterFromHost(int32_t index, double value);
+  /// For the edits of whole objects, on the thread of the user interface.
+  void UpdateEdits(const YPluginEditor& editor);
+  void EndEdits();
 
   // ---- To the editor
 

@@ -189,17 +189,18 @@ bool ParameterSignalGenerator::Draw(double amount) {
 
 template <int32_t kFirst, int32_t kCount>
 void ParameterSignalGenerator::OnChange(const YOnNotifyParams&) {
-  for (int32_t sub = kFirst; sub < kFirst + kCount; ++sub) SendAutomation(sub);
+  TellEdits(kFirst, kCount);
 }
 
 /// Editors show more harmonics than hosts.
 template <int32_t kFirst, int32_t kStep>
 void ParameterSignalGenerator::OnItemChange(const YOnItemParams<int32_t>& params) {
   const int32_t sub = kFirst + kStep * params.item;
-  if (sub < parameterCount) SendAutomation(sub);
+  if (sub < parameterCount) TellEdits(sub, 1);
 }
 
 /// A type may be set anew to what it is.
 void ParameterSignalGenerator::OnStepTypeChange(const YOnItemParams<int32_t>& params) {
+  BeginEdit(params.item);
   SendAutomationValueWithChange(params.item, GetValue(params.item));
 }

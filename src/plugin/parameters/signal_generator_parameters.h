@@ -37,7 +37,7 @@ class ParameterSignalGenerator final : public ParameterSpecialMainBase {
   bool Draw(double amount) override;
 
   // The user has changed something in an editor.
-  void OnAnyChange(const YOnNotifyParams&) { SendAllAutomation(); }
+  void OnAnyChange(const YOnNotifyParams&) { TellEdits(0, parameterCount); }
   template <int32_t kFirst, int32_t kCount>
   void OnChange(const YOnNotifyParams&);
   template <int32_t kFirst, int32_t kStep>

@@ -2,6 +2,8 @@
 
 #include <algorithm>
 #include <cmath>
+#include <limits>
+#include <utility>
 
 #include "dsp/signalgenerator/shapes.h"
 #include "plugin/audio_plugin.h"
@@ -9,6 +11,7 @@
 #include "plugin/parameters/envelope_parameters.h"
 #include "plugin/parameters/parameter_description.h"
 #include "plugin/parameters/signal_generator_parameters.h"
+#include "plugin/plugin_editor.h"
 #include "text/exception.h"
 #include "values/unit_values.h"
 
@@ -59,7 +62,9 @@ ParameterSpecialMainBase::ParameterSpecialMainBase(const YSpecialDescription& re
       effect_(owner),
       model_(model),
       automation_(automation),
-      glideTargets_(count) {
+      glideTargets_(count),
+      edited_(count),
+      seen_(count, std::numeric_limits<double>::quiet_NaN()) {
   parameterCount = count;
   name = JoinParameterNames(record.outerContext, record.innerContext);
   order = record.order;
@@ -123,6 +128,46 @@ void ParameterSpecialMainBase::Randomize(double amount) {
     const YLocker modelLocker(model_);
     if (Draw(amount)) OnWritten();
   });
+}
+
+// ---- Edits
+
+void ParameterSpecialMainBase::BeginEdit(int32_t sub) {
+  quietTicks_ = 0;
+  if (edited_[sub] || !plugin || !plugin->host) return;
+  isEditing_ = true;
+  edited_[sub] = 1;
+  plugin->host->BeginEdit(firstIndex + sub);
+}
+
+void ParameterSpecialMainBase::TellEdits(int32_t first, int32_t count) {
+  for (int32_t sub = first; sub < first + count; ++sub) {
+    const double value = GetValue(sub);
+    if (value == seen_[sub]) continue;
+    seen_[sub] = value;
+    BeginEdit(sub);
+    SendAutomation(sub);
+  }
+}
+
+void ParameterSpecialMainBase::UpdateEdits(const YPluginEditor& editor) {
+  constexpr int32_t kTicks = 4;
+  if (isEditing_) {
+    if (editor.IsMouseHeld()) quietTicks_ = 0;
+    if (++quietTicks_ <= kTicks) return;
+    EndEdits();
+  }
+  // The host, a preset or a project may have changed the object.
+  for (int32_t sub = 0; sub < parameterCount; ++sub) seen_[sub] = GetValue(sub);
+}
+
+void ParameterSpecialMainBase::EndEdits() {
+  if (!std::exchange(isEditing_, false)) return;
+  for (int32_t sub = 0; sub < parameterCount; ++sub) {
+    if (!edited_[sub]) continue;
+    edited_[sub] = 0;
+    if (plugin && plugin->host) plugin->host->EndEdit(firstIndex + sub);
+  }
 }
 
 std::vector<std::unique_ptr<ParameterSpecialMainBase>> CreateSpecialParameters(

@@ -7,6 +7,7 @@
 
 #include "core/event.h"
 #include "core/lock.h"
+#include "core/shared_value.h"
 #include "plugin/parameters/automation.h"
 
 class YPlugin;
@@ -48,6 +49,10 @@ class ParameterSpecialMainBase : public YAutomationAdapter, public YEventTarget 
   }
   void Randomize(double amount) override;
 
+  bool IsEdited(int32_t sub) const override { return edited_[static_cast<size_t>(sub)]; }
+  void UpdateEdits(const YPluginEditor& editor) override;
+  void EndEdits() override;
+
   const YSpecialDescription& description;
 
  protected:
@@ -65,6 +70,11 @@ class ParameterSpecialMainBase : public YAutomationAdapter, public YEventTarget 
   virtual bool Draw(double /*amount*/) { return false; }
   YSynchronizer& GetModelLock() const { return model_; }
 
+  /// For the handlers of the object's events: tells the host what the user has changed among some
+  /// of the parameters.
+  void TellEdits(int32_t first, int32_t count);
+  void BeginEdit(int32_t sub);
+
  private:
   void OnWritten();
 
@@ -72,6 +82,12 @@ class ParameterSpecialMainBase : public YAutomationAdapter, public YEventTarget 
   YSynchronizer& model_;
   YEvent<YOnNotifyParams>* const automation_;
   std::vector<std::optional<double>> glideTargets_;
+
+  std::vector<YShared<uint8_t>> edited_;
+  bool isEditing_ = false;
+  int32_t quietTicks_ = 0;
+  /// What the host may know, so that it records the parameters alone that have changed.
+  std::vector<double> seen_;
 };
 
 /// The adapters of an object that an effect describes, in the order in which the host gets them.
