@@ -119,10 +119,11 @@ YControlValue& AddControl(YControl& panel, Controls kind, const Setting& setting
   const auto label = YContentDataRef::FromText(TranslateLiteral(setting.label));
   auto value = std::make_unique<YValuePercents>(setting.defaultValue, setting.minimum, 1);
   if (kind == Controls::Knobs) {
-    // It shows its label itself, in the room of two cells.
+    // It shows its label itself, in the room of two cells. Two of them stand side by side: below
+    // each other they would need more than a small screen.
     auto& knob = panel.AddChild<YKnob>(name, std::move(value));
     knob.SetExtraContent(label);
-    if (panel.layouts.empty()) panel.AddLayout<YLayoutGrid>(2);
+    if (panel.layouts.empty()) panel.AddLayout<YLayoutGrid>(4);
     auto& grid = static_cast<YLayoutGrid&>(*panel.layouts.back());
     grid.AddControl(knob);
     knob.layoutSpanX = 2;

@@ -197,6 +197,7 @@ TEST(GeneratorWindowPictures, StayOnTheScreen) {
     };
     keep(YMakeAdvancedGeneratorWindow(generator), "generator-advanced-");
     keep(YMakeHarmonicsGeneratorWindow(generator, Controls::Trackers), "generator-harmonics-");
+    keep(YMakeHarmonicsGeneratorWindow(generator, Controls::Knobs), "generator-knobs-");
   }
 }
 
