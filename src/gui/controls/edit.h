@@ -85,6 +85,7 @@ class YEdit : public YControl {
   void GetHelpDescription(YXMLItem& item) const override;
   bool HasOwnHelp() const override { return true; }
   bool HandleEvent(const YSystemEvent& event) override;
+  bool TakesText() const override { return !readOnly_; }
   YStdCursor GetPointerShape(YPoint, YCursor*&) const override { return YStdCursor::IBeam; }
   void OnTimer() override;
   bool SaveState(YXMLItem& item) override;

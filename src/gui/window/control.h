@@ -290,6 +290,9 @@ class YControl : public YEventTarget {
   /// Whether it is in the control or in one below it.
   bool HasFocus() const;
   bool CanTakeFocus() const;
+  /// Whether the user types text here. An embedded window takes the keyboard from its host only for
+  /// that.
+  virtual bool TakesText() const { return false; }
   void FocusNext();
   void FocusPrevious();
   /// Puts the window's controls in order for the Tab key. Whoever adds some to a window that was

@@ -90,7 +90,9 @@ void YControl::SetFocus() {
     control->parent->focusedChild = control;
   if (old) old->DispatchEvent({.kind = YSystemEvent::FocusLost});
   // The loser may have handed the focus on.
-  if (window.focusedControl == this) DispatchEvent({.kind = YSystemEvent::FocusGot});
+  if (window.focusedControl != this) return;
+  YWindows::GetInstance()->GetWindowSystem().SetTyping(*rootWindow, TakesText());
+  DispatchEvent({.kind = YSystemEvent::FocusGot});
 }
 
 bool YControl::HasFocus() const {

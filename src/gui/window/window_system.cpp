@@ -308,7 +308,7 @@ void YWindowSystem::TrackMouseLeave(YControl& window) {
 }
 
 void YWindowSystem::SetTyping(YControl& window, bool typing) {
-  Native(window).Get().SetTyping(typing);
+  if (window.hasNativeWindow) Native(window).Get().SetTyping(typing);
 }
 
 void YWindowSystem::SetSelecting(YControl& window, bool selecting) {

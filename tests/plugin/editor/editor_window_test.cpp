@@ -1,9 +1,12 @@
 // The editor in a host's window, without a display.
 #include "plugin/editor/editor_window.h"
 
+#include <functional>
 #include <thread>
 
 #include "core/thread.h"
+#include "gui/controls/edit.h"
+#include "gui/window/layout.h"
 #include "gui/window/panels.h"
 #include "gui/window/test_windows.h"
 #include "plugin/plugin_configuration.h"
@@ -30,6 +33,7 @@ class EditorWindow : public testing::Test {
       return std::make_unique<YEditorWindow>(plugin, [this](YAudioPlugin::YEditor& root) {
         ++builds;
         auto contents = std::make_unique<Contents>(root, size);
+        if (extend) extend(root);
         if (fails) throw YException("no");
         return contents;
       });
@@ -42,6 +46,7 @@ class EditorWindow : public testing::Test {
   TestWindows windows{{1600, 1200}};
   TestPlugin plugin;
   YPoint size{800, 500};
+  std::function<void(YControl& root)> extend;
   int builds = 0;
   bool fails = false;
 };
@@ -54,6 +59,26 @@ TEST_F(EditorWindow, OpensInTheSizeThatTheUserChose) {
   EXPECT_TRUE(YWindows::GetInstance()->tabletMode);
   EXPECT_TRUE(plugin.CreateEditor());
   EXPECT_EQ(builds, 1);
+}
+
+TEST_F(EditorWindow, TakesKeysFromTheHostOnlyToType) {
+  YEdit* edit = nullptr;
+  extend = [&](YControl& root) {
+    edit = &root.AddChild<YEdit>("edit", YString());
+    edit->minClientWidth = 100;
+    root.AddLayout<YLayoutTop>().AddControl(*edit);
+  };
+  ASSERT_TRUE(plugin.ShowEditor(windows.desktop->AddHostWindow({0, 0, 1600, 1200})));
+  const auto type = [&](YPoint place) {
+    windows.desktop->Click({place.x, place.y});
+    windows.desktop->Type(u"a");
+    windows.desktop->Run();
+    return edit->GetText();
+  };
+  const YPoint inEdit = edit->GetAbsolutePosition() + YPoint{5, 5};
+  EXPECT_EQ(type(inEdit), "a");
+  EXPECT_EQ(type({400, 300}), "a");
+  EXPECT_EQ(type(inEdit), "aa");
 }
 
 struct Host : TestHost {
