@@ -43,6 +43,7 @@ class DemoEditorThreads : public testing::TestWithParam<bool> {
     Rest();
   }
   ~DemoEditorThreads() override {
+    std::fputs("mouseup 1\nmouseup 3\n", user_);  // whatever a test has come to
     pclose(user_);
     for (const int end : answers_) close(end);
   }
@@ -63,10 +64,13 @@ class DemoEditorThreads : public testing::TestWithParam<bool> {
     while (!condition() && std::chrono::steady_clock::now() < end) plugin->ServeEditor(1ms);
     if (!condition()) throw std::runtime_error("It didn't come.");
   }
-  /// A click counts for nothing right after a window has gone, since it was meant for that one.
+  /// A click counts for nothing right after a window has gone, since it was meant for that one, and
+  /// before there is anything to be seen. A busy machine may take long for that.
   void Rest() {
+    Do("");
     const auto end = std::chrono::steady_clock::now() + 150ms;
-    WaitFor([&] { return std::chrono::steady_clock::now() > end; });
+    int rounds = 0;
+    WaitFor([&] { return ++rounds > 50 && std::chrono::steady_clock::now() > end; });
   }
   /// Commands for xdotool. Returns once they have reached the display.
   void Do(const std::string& commands) {

@@ -15,6 +15,12 @@
 #include "text/exception.h"
 #include "values/unit_values.h"
 
+namespace {
+
+constexpr double kUnknown = std::numeric_limits<double>::quiet_NaN();
+
+}  // namespace
+
 double YSpecialScale::FromNormalized(double normalized) const {
   if (kind == Milliseconds) return high * std::pow(normalized, 4);
   const double value = low + (high - low) * normalized;
@@ -64,7 +70,7 @@ ParameterSpecialMainBase::ParameterSpecialMainBase(const YSpecialDescription& re
       automation_(automation),
       glideTargets_(count),
       edited_(count),
-      seen_(count, std::numeric_limits<double>::quiet_NaN()) {
+      known_(count, kUnknown) {
   parameterCount = count;
   name = JoinParameterNames(record.outerContext, record.innerContext);
   order = record.order;
@@ -82,7 +88,9 @@ void ParameterSpecialMainBase::OnWritten() {
 void ParameterSpecialMainBase::SetValue(int32_t sub, double value, bool /*quiet*/) {
   const YLocker locker(*effect_.lock);
   const YLocker modelLocker(model_);
-  if (Write(sub, GetScale(sub).FromNormalized(value))) OnWritten();
+  if (!Write(sub, GetScale(sub).FromNormalized(value))) return;
+  known_[sub] = GetScale(sub).ToNormalized(Read(sub));
+  OnWritten();
 }
 
 double ParameterSpecialMainBase::GetValue(int32_t sub) {
@@ -126,7 +134,9 @@ void ParameterSpecialMainBase::Randomize(double amount) {
   guarded("YAudioPlugin::AutomationAdapter::Randomize", [&] {
     const YLocker locker(*effect_.lock);
     const YLocker modelLocker(model_);
-    if (Draw(amount)) OnWritten();
+    if (!Draw(amount)) return;
+    ForgetKnown();
+    OnWritten();
   });
 }
 
@@ -140,11 +150,25 @@ void ParameterSpecialMainBase::BeginEdit(int32_t sub) {
   plugin->host->BeginEdit(firstIndex + sub);
 }
 
+void ParameterSpecialMainBase::ForgetKnown() {
+  for (YShared<double>& value : known_) value = kUnknown;
+}
+
+/// The user hasn't changed anything there yet.
+void ParameterSpecialMainBase::ConnectEditor() {
+  if (plugin) settingsLoads_ = plugin->settingsLoads;
+  for (int32_t sub = 0; sub < parameterCount; ++sub) known_[sub] = GetValue(sub);
+}
+
 void ParameterSpecialMainBase::TellEdits(int32_t first, int32_t count) {
+  if (plugin && plugin->settingsLoads != settingsLoads_) {
+    settingsLoads_ = plugin->settingsLoads;
+    ForgetKnown();
+  }
   for (int32_t sub = first; sub < first + count; ++sub) {
     const double value = GetValue(sub);
-    if (value == seen_[sub]) continue;
-    seen_[sub] = value;
+    if (value == known_[sub]) continue;
+    known_[sub] = value;
     BeginEdit(sub);
     SendAutomation(sub);
   }
@@ -152,13 +176,9 @@ void ParameterSpecialMainBase::TellEdits(int32_t first, int32_t count) {
 
 void ParameterSpecialMainBase::UpdateEdits(const YPluginEditor& editor) {
   constexpr int32_t kTicks = 4;
-  if (isEditing_) {
-    if (editor.IsMouseHeld()) quietTicks_ = 0;
-    if (++quietTicks_ <= kTicks) return;
-    EndEdits();
-  }
-  // The host, a preset or a project may have changed the object.
-  for (int32_t sub = 0; sub < parameterCount; ++sub) seen_[sub] = GetValue(sub);
+  if (!isEditing_) return;
+  if (editor.IsMouseHeld()) quietTicks_ = 0;
+  if (++quietTicks_ > kTicks) EndEdits();
 }
 
 void ParameterSpecialMainBase::EndEdits() {

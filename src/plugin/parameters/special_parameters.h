@@ -50,6 +50,7 @@ class ParameterSpecialMainBase : public YAutomationAdapter, public YEventTarget 
   void Randomize(double amount) override;
 
   bool IsEdited(int32_t sub) const override { return edited_[static_cast<size_t>(sub)]; }
+  void ConnectEditor() override;
   void UpdateEdits(const YPluginEditor& editor) override;
   void EndEdits() override;
 
@@ -77,6 +78,7 @@ class ParameterSpecialMainBase : public YAutomationAdapter, public YEventTarget 
 
  private:
   void OnWritten();
+  void ForgetKnown();
 
   YPlugin& effect_;
   YSynchronizer& model_;
@@ -86,8 +88,10 @@ class ParameterSpecialMainBase : public YAutomationAdapter, public YEventTarget 
   std::vector<YShared<uint8_t>> edited_;
   bool isEditing_ = false;
   int32_t quietTicks_ = 0;
-  /// What the host may know, so that it records the parameters alone that have changed.
-  std::vector<double> seen_;
+  /// What the host knows, so that it records the parameters alone that have changed. It is no
+  /// number where the object may have changed without the host.
+  std::vector<YShared<double>> known_;
+  uint32_t settingsLoads_ = 0;
 };
 
 /// The adapters of an object that an effect describes, in the order in which the host gets them.

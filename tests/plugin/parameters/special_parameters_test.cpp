@@ -140,6 +140,19 @@ TEST_F(SpecialParameters, FollowTheEditor) {
   EXPECT_THAT(host_.sent[1], Pair(type, 1e-10));
   EXPECT_THAT(host_.sent[2], Pair(type, 0));
   EXPECT_THAT(host_.sent[3], Pair(Find("Curve - Point 1 X"), 0));
+
+  // From then on the host hears of what it doesn't know yet.
+  host_.sent.clear();
+  Set("Curve - Point 2 X", 0.25);
+  effect_.envelope.points[1].y = 0.75;
+  effect_.envelopeEvents.OnEdit.Raise({});
+  const int32_t level = Find("Curve - Point 2 Y");
+  EXPECT_THAT(host_.sent, ElementsAre(Pair(level, 0.75)));
+  EXPECT_TRUE(plugin_.parameters.IsHeld(level));
+  plugin_.parameters.SetParameterFromHost(level, 0.1);
+  EXPECT_EQ(effect_.envelope.points[1].y, 0.75) << "the host plays what it had recorded before";
+  plugin_.parameters.EndEdits();
+  EXPECT_FALSE(plugin_.parameters.IsHeld(level));
 }
 
 TEST_F(SpecialParameters, DrawSignalGenerators) {
