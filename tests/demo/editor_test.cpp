@@ -102,6 +102,7 @@ class DemoEditorThreads : public testing::TestWithParam<bool> {
   void Open(const char* control, const std::string& name, int button = 1) {
     Click(control, button);
     WaitFor([&] { return GetFrontWindow() == name; });
+    Rest();
   }
   void Close(const char* button, const std::string& name) {
     Click(button);
