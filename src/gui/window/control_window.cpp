@@ -153,29 +153,42 @@ void YControl::AdoptStyleSizesOfAll() {
 
 void YControl::FollowStyle() {
   const YControlLock lock(*this);
-  const YPoint before = std::exchange(Window().styleScale, GetStyleScale(*this));
-  const YPoint now = Window().styleScale;
-  const bool isNarrowest = width == minWidth, isLowest = height == minHeight;
-  const YPoint scaled = {static_cast<int32_t>(int64_t{width} * now.x / before.x),
-                         static_cast<int32_t>(int64_t{height} * now.y / before.y)};
-  if (!shown) {
-    width = scaled.x;
-    height = scaled.y;
-    return;
+  const YPoint present = {width, height};
+  auto& before = Window().sizeBeforeStyle;
+  const YPoint scaleBefore = std::exchange(Window().styleScale, GetStyleScale(*this));
+  if (present != before.asked && present != before.given) {
+    before.size = present;
+    before.scale = scaleBefore;
+    before.isNarrowest = width == minWidth;
+    before.isLowest = height == minHeight;
   }
-  minimumSizesComputed = false;
-  if (adaptsToStyle) {
-    minWidth = minHeight = 0;
-    AdoptStyleSizesOfAll();
-    adapted = false;
+  const YPoint scale = Window().styleScale;
+  YPoint size = {static_cast<int32_t>(int64_t{before.size.x} * scale.x / before.scale.x),
+                 static_cast<int32_t>(int64_t{before.size.y} * scale.y / before.scale.y)};
+  if (shown) {
+    minimumSizesComputed = false;
+    if (adaptsToStyle) {
+      minWidth = minHeight = 0;
+      AdoptStyleSizesOfAll();
+      adapted = false;
+    }
+    // A host that has no room for another size keeps its window as it is, and the editor fills
+    // that.
+    InitializeShow();
+    size = {before.isNarrowest ? minWidth : std::max(size.x, minWidth),
+            before.isLowest ? minHeight : std::max(size.y, minHeight)};
+    if (!anchored) {
+      SetSize(size);
+      MoveIntoWorkArea(*this);
+    } else if (size != present) {
+      RequestSize(size);
+    }
+  } else {
+    width = size.x;
+    height = size.y;
   }
-  // A host that has no room for another size keeps its window as it is, and the editor fills that.
-  InitializeShow();
-  const YPoint size = {isNarrowest ? minWidth : std::max(scaled.x, minWidth),
-                       isLowest ? minHeight : std::max(scaled.y, minHeight)};
-  if (anchored) return RequestSize(size);
-  SetSize(size);
-  MoveIntoWorkArea(*this);
+  before.asked = size;
+  before.given = {width, height};
 }
 
 void YControl::Show() {

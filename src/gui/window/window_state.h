@@ -22,8 +22,18 @@ struct YWindowState {
   YERWLock lock;
   /// Null for the style of all windows.
   YStyle* style = nullptr;
-  /// The user's factors that the window's size goes with, in some unit.
+  /// The user's factors by which the window was laid out last, in some unit.
   YPoint styleScale = {1, 1};
+  /// The size that the window had before it began to follow the style. With the factors of that
+  /// time it returns to exactly that one.
+  struct {
+    YPoint size;
+    YPoint scale;
+    bool isNarrowest = false;
+    bool isLowest = false;
+    YPoint asked;  // what it became with the last change, and what a host made of that
+    YPoint given;
+  } sizeBeforeStyle;
 
   YControl* owner = nullptr;
   std::vector<YControl*> ownedWindows;

@@ -40,6 +40,8 @@ void YAudioPlugin::YEditor::OnTimer() {
 }
 
 void YAudioPlugin::YEditor::RequestSize(YPoint size) {
+  // A host that is closing the editor asks for its size when it opens it the next time.
+  if (!plugin.IsEditorVisible()) return SetSize(size);
   plugin.ResizeEditor({size.x, size.y});
 }
 
