@@ -207,9 +207,7 @@ void YBaseStyle::Tables::LoadControlSizes(const YXMLItem& root) {
     ReadAttribute(defaults, name + "x", size.x);
     ReadAttribute(defaults, name + "y", size.y);
     defaultSizes[type] = {ScaleLength(size.x, resizeX), ScaleLength(size.y, resizeY)};
-    // Controls that grow by the user's sizes need windows that leave them the room.
-    minimum.x = std::max(minimum.x, ScaleLength(minimum.x, resizeX));
-    minimum.y = std::max(minimum.y, ScaleLength(minimum.y, resizeY));
+    minimum = {ScaleLength(minimum.x, resizeX), ScaleLength(minimum.y, resizeY)};
   }
 }
 
