@@ -93,13 +93,13 @@ void LoadFont(YFont& font, const YXMLItem& item, float enlargement, const YStyle
 
 // ---- The definition
 
-std::unique_ptr<YResourceArchive> YBaseStyle::OpenDefinition(YStream& stream) {
-  auto definition = std::make_unique<YResourceArchive>();
+std::shared_ptr<YResourceArchive> YBaseStyle::OpenDefinition(YStream& stream) {
+  auto definition = std::make_shared<YResourceArchive>();
   definition->Open(stream);
   return definition;
 }
 
-void YBaseStyle::TakeDefinition(std::unique_ptr<YResourceArchive> definition) {
+void YBaseStyle::TakeDefinition(std::shared_ptr<YResourceArchive> definition) {
   ReadDefinition(*definition);
   definition_ = std::move(definition);
 }
@@ -169,6 +169,17 @@ void YBaseStyle::StoreSettings(YXMLItem& settings) {
   const YStyleSource source(definition);
   settings.SetAttributeDouble("ResizeX", source.resizeX);
   settings.SetAttributeDouble("ResizeY", source.resizeY);
+}
+
+YBaseStyle::Choice YBaseStyle::GetChoice() {
+  Choice choice{definition_, YXMLItem("StyleConfiguration")};
+  StoreSettings(choice.settings);
+  return choice;
+}
+
+void YBaseStyle::SetChoice(const Choice& choice) {
+  ChangeDefinition(*choice.definition, choice.settings);
+  TakeDefinition(choice.definition);
 }
 
 // ---- The tables

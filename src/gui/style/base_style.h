@@ -20,6 +20,15 @@ class YBaseStyle : public YStyle {
   void StoreSettings(YXMLItem& settings) override;
   void LoadDefinition() override;
 
+  /// What the style draws by now, for those who let the user try something else: it can come back
+  /// when its file has gone.
+  struct Choice {
+    std::shared_ptr<YResourceArchive> definition;
+    YXMLItem settings;
+  };
+  Choice GetChoice();
+  virtual void SetChoice(const Choice& choice);
+
   /// Where the files of this class of styles lie.
   virtual YString GetStylesFolder() const;
   /// Used in place of the usual one, unless it is empty.
@@ -98,10 +107,10 @@ class YBaseStyle : public YStyle {
     void LoadColors(YXMLItem& root);
   };
 
-  static std::unique_ptr<YResourceArchive> OpenDefinition(YStream& stream);
+  static std::shared_ptr<YResourceArchive> OpenDefinition(YStream& stream);
   /// Copies the user's colours and sizes into a definition.
   static void ChangeDefinition(YResourceArchive& definition, const YXMLItem& settings);
-  void TakeDefinition(std::unique_ptr<YResourceArchive> definition);
+  void TakeDefinition(std::shared_ptr<YResourceArchive> definition);
   /// Reads all that the style draws by, and only then lets go of what it drew by until now.
   virtual void ReadDefinition(YResourceArchive& definition) = 0;
 
@@ -122,5 +131,5 @@ class YBaseStyle : public YStyle {
   YPoint GetBorders(const YControl& control) const;
   int32_t GetCaptionHeight(const YControl& control) const;
 
-  std::unique_ptr<YResourceArchive> definition_;
+  std::shared_ptr<YResourceArchive> definition_;
 };

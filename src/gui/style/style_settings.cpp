@@ -45,6 +45,10 @@ std::unique_ptr<YStyle> YStyleSettings::CreateStyle() {
 void YStyleSettings::Save(YStyle& style) {
   YXMLItem settings("StyleConfiguration");
   style.StoreSettings(settings);
+  // The library's own skin only stands in for the one that the user has chosen.
+  if (settings.GetAttributeOrDefault("Style", {}).IsEmpty()) {
+    settings.SetAttribute("Style", LoadSettings().GetAttributeOrDefault("Style", {}));
+  }
   settings.SaveToFile(GetPath());
 }
 

@@ -78,6 +78,11 @@ void YTexturedStyle::StoreSettings(YXMLItem& settings) {
   settings.SetAttribute("Style", styleName_);
 }
 
+void YTexturedStyle::SetChoice(const Choice& choice) {
+  YBaseStyle::SetChoice(choice);
+  styleName_ = choice.settings.GetAttributeOrDefault("Style", {});
+}
+
 void YTexturedStyle::ReadDefinition(YResourceArchive& definition) {
   const YStyleSource source(definition);
   auto tables = std::make_unique<Tables>(source);

@@ -18,6 +18,7 @@ class YTexturedStyle : public YBaseStyle {
   /// Loads the style file that the settings name, or else another one.
   void ApplySettings(const YXMLItem& settings) override;
   void StoreSettings(YXMLItem& settings) override;
+  void SetChoice(const Choice& choice) override;
 
   YPoint GetCollapsedSize(const YControl& control) override;
   ClientRects GetClientRects(const YControl& control) override;

@@ -1,5 +1,6 @@
 #include "shell/editor/main_menu.h"
 
+#include "gui/editors/style_configuration.h"
 #include "gui/style/style_settings.h"
 #include "io/files/execute.h"
 #include "plugin/plugin_configuration.h"
@@ -9,6 +10,7 @@ namespace {
 
 enum Command : int64_t {
   OpenMIDI = 0,
+  OpenStyle = 1,
   OpenHomePage = 10,
   WriteNote = 11,
   WriteMail = 12,
@@ -37,6 +39,8 @@ void YMainMenu::Show() {
                 "performance."));
   add(OpenMIDI, YStdIcon::Process, Translate("MIDI settings"),
       Translate("Displays a setup for external MIDI controllers."));
+  add(OpenStyle, YStdIcon::Eye, Translate("Style"),
+      Translate("Shows a style configuration, which defines appearance and size of the plugin."));
   menu_->AddItem(YMenuItem::CreateSeparator());
   if (root_.resizableX || root_.resizableY) {
     add(SetDefaultSize, YStdIcon::Process, Translate("Set default editor size"),
@@ -91,6 +95,8 @@ void YMainMenu::Run(int64_t command) {
       return;
     case OpenMIDI:
       return OpenMIDISettings();
+    case OpenStyle:
+      return OpenStyleWindow();
     case OpenSettingsWindow:
       return OpenSettings();
     case SetDefaultSize:
@@ -135,6 +141,13 @@ void YMainMenu::OpenMIDISettings() {
   midiSettings_->SetOwner(&root_);
   midiSettings_->Show();
   midiSettings_->ActivateWindow();
+}
+
+/// All plug-ins of the process share the style, so there is one window for it.
+void YMainMenu::OpenStyleWindow() {
+  if (YControl* const open = YFindStyleWindow()) return open->ActivateWindow();
+  style_ = YMakeStyleWindow(root_);
+  style_->ShowModeless();
 }
 
 void YMainMenu::ActualiseWindows() {

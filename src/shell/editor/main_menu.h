@@ -31,6 +31,7 @@ class YMainMenu final : public YEventTarget {
   void Run(int64_t command);
   void OpenSettings();
   void OpenMIDISettings();
+  void OpenStyleWindow();
   void OnMIDISettingsNotify(const YOnNotifyParams&) { midiSettings_.reset(); }
   void AskToReset();
   void ResetSizeAndStyle(const YOnNotifyParams&);
@@ -46,5 +47,6 @@ class YMainMenu final : public YEventTarget {
   std::unique_ptr<YMenu> menu_;
   std::unique_ptr<YKestovaAudioEffectPlugin::SettingsWindow> settings_;
   std::unique_ptr<YKestovaAudioEffectPlugin::ControllerEditor> midiSettings_;
+  std::unique_ptr<YControl> style_;
   std::unique_ptr<YMessageDialogWindow> message_;
 };

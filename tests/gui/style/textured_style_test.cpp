@@ -355,6 +355,7 @@ TEST(StyleSettings, AFaultySkinLeavesTheWayBackOpen) {
   const auto next = YStyleSettings::CreateStyle();
   EXPECT_EQ(getChoice(*next), " 1.2") << "the library's own, as large as before";
   EXPECT_EQ(next->ScaleX(10), 12);
+  YStyleSettings::Save(*next);
 
   save("Good", Skin());
   settings.SetAttribute("Style", "Good");
@@ -364,5 +365,8 @@ TEST(StyleSettings, AFaultySkinLeavesTheWayBackOpen) {
   EXPECT_THROW(next->ApplySettings(settings), YException);
   EXPECT_EQ(getChoice(*next), "Good 1.2");
   EXPECT_EQ(next->ScaleX(10), 12);
+
+  save("Mine", Skin());
+  EXPECT_EQ(getChoice(*YStyleSettings::CreateStyle()), "Mine 1.2") << "still the user's choice";
 }
 }  // namespace
