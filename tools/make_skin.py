@@ -268,6 +268,7 @@ def main():
     # The style enlarges these by itself, and looks for better ones first.
     enlarged = ("icon", "bitmap", "check", "radio", "row", "knob", "rotatordot")
     doubled = [name for name in sheet.follows if name.startswith(enlarged) and name != "knobsize"]
+    doubled += ["hscrollbar", "vscrollbar"]
     doubled += dict.fromkeys(re.findall(r'"(\w+)@2"', definition))
     for name, image, hot in sheet.draw(doubled):
         more = dict(zip(("hotx", "hoty"), hot.split())) if hot else {}

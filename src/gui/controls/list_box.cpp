@@ -97,6 +97,7 @@ int32_t YListBox::FindItemByText(const YString& text) const {
 void YListBox::SetItemHeight(int32_t height) {
   const YControlLock lock(*this);
   if (height == itemHeight_) return;
+  styleItemHeight_ = false;
   itemHeight_ = height;
   if (rootWindow->shown) Actualise();
 }
@@ -321,6 +322,12 @@ void YListBox::InvalidateItem(int32_t index) {
 YPoint YListBox::GetContentSize() {
   return {std::min(GetCheckColumnWidth() * columnCount, kLongestSide),
           std::min(minVisibleRows * GetEffectiveItemHeight(), kLongestSide)};
+}
+
+void YListBox::AdoptStyleSizes() {
+  YControl::AdoptStyleSizes();
+  if (!styleItemHeight_ || pixelItemHeight_) return;
+  itemHeight_ = GetStyle().GetStdSize(YStdSize::ListBoxItemHeight);
 }
 
 void YListBox::ApplyLayout() {

@@ -139,6 +139,7 @@ class YListBox : public YControl {
   void LoadProperties(const YXMLItem& element) override;
   YPoint GetContentSize() override;
   uint8_t GetStretchFlags() const override { return StretchX | StretchY; }
+  void AdoptStyleSizes() override;
   void ApplyLayout() override;
   void PaintContent(YDrawer& drawer) override;
   void Actualise() override;
@@ -172,6 +173,7 @@ class YListBox : public YControl {
 
   YScrollBar& scrollBar_;
   int32_t itemHeight_ = 0;
+  bool styleItemHeight_ = true;   // the style's own
   bool pixelItemHeight_ = false;  // not to be scaled
 
  private:

@@ -144,7 +144,9 @@ void YTreeControl::SetShowRoot(bool show) {
 
 void YTreeControl::SetItemHeight(int32_t height) {
   const YControlLock lock(*this);
+  if (height == itemHeight_) return;
   itemHeight_ = height;
+  styleItemHeight_ = false;
   Actualise();
 }
 
@@ -370,6 +372,11 @@ YTreeControl::Hit YTreeControl::HitTest(YPoint point) const {
 
 YPoint YTreeControl::GetContentSize() {
   return {0, std::min(minVisibleRows * GetRowHeight(), kLongestSide)};
+}
+
+void YTreeControl::AdoptStyleSizes() {
+  YControl::AdoptStyleSizes();
+  if (styleItemHeight_) itemHeight_ = GetStyle().GetStdSize(YStdSize::TreeItemHeight);
 }
 
 void YTreeControl::ApplyLayout() {

@@ -137,6 +137,7 @@ class YTreeControl : public YControl {
   void LoadProperties(const YXMLItem& element) override;
   YPoint GetContentSize() override;
   uint8_t GetStretchFlags() const override { return StretchX | StretchY; }
+  void AdoptStyleSizes() override;
   void ApplyLayout() override;
   void PaintContent(YDrawer& drawer) override;
   void Actualise() override;
@@ -198,6 +199,7 @@ class YTreeControl : public YControl {
   YTreeControlItem* selected_ = nullptr;
   bool showRoot_ = true;
   int32_t itemHeight_;
+  bool styleItemHeight_ = true;  // the style's own
 
   mutable std::vector<YTreeControlItem*> rows_;  // the items that are shown
   mutable bool rowsValid_ = false;

@@ -51,6 +51,9 @@ void YStyleImage::ReadAttributes(const YXMLItem& item) {
 
 void YStyleImage::Load(const YXMLItem& item, const YStyleSource& source) {
   ReadAttributes(item);
+  for (int32_t* length : {&minimum.x, &minimum.y, &corner.x, &corner.y}) {
+    *length = ScaleLength(*length, source.pictureFactor);
+  }
   minimum = {std::max(minimum.x, 2 * corner.x + 1), std::max(minimum.y, 2 * corner.y + 1)};
   auto loaded = std::make_shared<YBitmap>(source.LoadImage(item.GetRequiredAttribute("id")));
   AdjustColors(*loaded, item);
@@ -317,9 +320,11 @@ void YStyleRotaryElement::Load(const YXMLItem& item, const YStyleSource& source,
 }
 
 void YStyleScrollBarElement::Load(const YXMLItem& item, const YStyleSource& source) {
-  YStyleElement::Load(item.GetRequiredSubItem("image"), source);
+  const YStyleSource arrowSource = source.Enlarged();
+  YStyleElement::Load(item.GetRequiredSubItem("image"), arrowSource);
   locator.Load(item.GetRequiredSubItem("locator"), source);
-  arrowSize = static_cast<int32_t>(item.GetRequiredAttribute("arrowsize").ToInteger());
+  arrowSize = ScaleLength(static_cast<int32_t>(item.GetRequiredAttribute("arrowsize").ToInteger()),
+                          arrowSource.pictureFactor);
 }
 
 void YStyleItemsElement::Load(const YXMLItem& container, const YStyleSource& source) {

@@ -406,16 +406,20 @@ void YTexturedStyle::DrawTreeExpander(const YControl&, YDrawer& drawer, const YR
   const YColor line = Fade(elements_->treeLineColor, drawer.GetState());
   const YColor fill = Fade(elements_->treeFillColor, drawer.GetState());
   const YPoint center = {(rect.left + rect.right) / 2, (rect.top + rect.bottom) / 2};
-  const int32_t radius = rect.Width() / 2 - ScaleX(2);
+  // The definition gives lengths for this size.
+  constexpr int32_t kSize = 12;
+  const auto scale = [&](int32_t length) { return (length * rect.Width() + kSize / 2) / kSize; };
+  const int32_t radius = rect.Width() / 2 - rect.Width() / 6;
   drawer.FillCircle(center, radius, fill, YColorOp::AlphaBlend);
   drawer.Circle(center, radius, line, YColorOp::AlphaBlend);
 
-  const int32_t inset = ScaleX(elements_->treeParentCrossOffset);
-  drawer.MoveTo({rect.left + inset, center.y});
-  drawer.LineTo({rect.right - inset - 1, center.y}, line, YColorOp::AlphaBlend);
+  const int32_t arm = scale(kSize / 2 - 1 - elements_->treeParentCrossOffset);
+  const int32_t half = scale(1) / 2;
+  drawer.FillRectangle({center.x - arm, center.y - half, center.x + arm, center.y + half}, line,
+                       YColorOp::AlphaBlend);
   if (expanded) return;
-  drawer.MoveTo({center.x, rect.top + inset});
-  drawer.LineTo({center.x, rect.bottom - inset - 1}, line, YColorOp::AlphaBlend);
+  drawer.FillRectangle({center.x - half, center.y - arm, center.x + half, center.y + arm}, line,
+                       YColorOp::AlphaBlend);
 }
 
 void YTexturedStyle::DrawTreeLine(const YControl&, YDrawer& drawer, YPoint from, YPoint to) {

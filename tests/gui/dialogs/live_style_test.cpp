@@ -138,8 +138,12 @@ void Describe(const YControl& control, const std::string& path, std::string& tex
 TEST(LiveStyle, OpenWindowsFollow) {
   SkinnedWindows windows("Silver");
   YStyle& style = YWindows::GetInstance()->GetCurrentStyle();
-  const auto change = [&](const char* skin, double factor) {
-    Skin(YString::FromCString(skin)).Resize(factor).LoadInto(style);
+  const auto change = [&](const char* name, double factor) {
+    Skin skin(YString::FromCString(name));
+    const YString height = YString::FromCString(name == std::string_view("Silver") ? "18" : "22");
+    skin.Definition().SetAttribute("defaultlistboxitemheight", height);
+    skin.Definition().SetAttribute("defaulttreeitemheight", height);
+    skin.Resize(factor).LoadInto(style);
     YWindows::GetInstance()->RefreshStyle(style);
   };
   for (const auto& [name, make] : kWindows) {
