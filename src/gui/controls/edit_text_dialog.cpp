@@ -20,7 +20,7 @@ YEditTextDialog::YEditTextDialog(YControl* owner, const YContentDataRef& prompt,
                                  const YString& text, const Options& options)
     : YControl(nullptr,
                options.isMultiLine ? YString("EditDialogMultiLine") : YString("EditDialog")) {
-  InitializeWindow(owner, options.caption, {GetWorkArea(owner).Width() / 4, 1}, {}, true);
+  InitializeWindow(owner, options.caption, {YGetDialogWidth(owner), 1}, {}, true);
   saveSubControlState = false;
   autoDetectMinimalSize = false;
   adapted = false;

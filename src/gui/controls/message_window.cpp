@@ -1,5 +1,7 @@
 #include "gui/controls/message_window.h"
 
+#include <algorithm>
+
 #include "gui/controls/button.h"
 #include "gui/controls/fitted_text.h"
 #include "gui/window/layout.h"
@@ -10,7 +12,7 @@ YMessageDialogWindow::YMessageDialogWindow(YControl* owner, const YString& title
                                            const YContentDataRef& information, YStdBitmap picture,
                                            const std::vector<Answer>& answers, size_t defaultAnswer)
     : YControl(nullptr) {
-  InitializeWindow(owner, title, {GetWorkArea(owner).Width() / 4, 1}, {}, true);
+  InitializeWindow(owner, title, {YGetDialogWidth(owner), 1}, {}, true);
   resizableX = resizableY = false;
   autoSaveState = autoDetectMinimalSize = adapted = false;
   captionButtons = 0;
@@ -82,6 +84,12 @@ std::unique_ptr<YMessageDialogWindow> YMessageDialogWindow::MakeQuestion(
       defaultYes ? 0 : 1);
   window->closeOnEscape = false;
   return window;
+}
+
+int32_t YGetDialogWidth(const YControl* owner) {
+  // A large screen has room for more windows, not for wider ones.
+  constexpr int32_t kWidest = 480;
+  return std::min(YControl::GetWorkArea(owner).Width() / 4, kWidest);
 }
 
 YCursorOverridePause::YCursorOverridePause() : saved_(YWindows::GetInstance()->cursorOverride) {

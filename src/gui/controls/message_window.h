@@ -52,6 +52,9 @@ class YMessageDialogWindow : public YControl {
   void OnClosed(const YOnNotifyParams&);
 };
 
+/// The usual width of a window that tells or asks something, before scaling by the style.
+int32_t YGetDialogWidth(const YControl* owner);
+
 /// Gives the mouse its usual pointer for a scope, in the middle of something that takes long.
 class YCursorOverridePause {
  public:
