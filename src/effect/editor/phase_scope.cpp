@@ -118,10 +118,11 @@ void YAudioPhaseScope::DrawEllipse(YDrawer& drawer, const YPhaseCloud::Ellipse& 
   // The long axis goes on to the edges.
   drawer.MoveToF(at(10, 0));
   drawer.LineToF(at(-10, 0), color, YColorOp::AlphaBlend);
+  const int32_t radius = std::max(3, drawer.ScaleX(3));
   for (const int end : {1, -1}) {
     const YPointF place = at(end, 0);
     drawer.FillCircle(
-        {static_cast<int32_t>(std::lround(place.x)), static_cast<int32_t>(std::lround(place.y))}, 3,
-        drawer.GetStdColor(YStdColor::Shape), YColorOp::AlphaBlend);
+        {static_cast<int32_t>(std::lround(place.x)), static_cast<int32_t>(std::lround(place.y))},
+        radius, drawer.GetStdColor(YStdColor::Shape), YColorOp::AlphaBlend);
   }
 }

@@ -11,8 +11,6 @@
 #include "values/value.h"
 
 namespace {
-/// How near the mouse must be to what it takes hold of.
-constexpr int32_t kReach = 4;
 /// The least distance of two limits that push each other.
 constexpr double kLeastDistance = 0.00001;
 /// What a pixel is worth with Ctrl.
@@ -49,7 +47,7 @@ int32_t YGraphIntervals::GetIntervalAt(int32_t x) const {
 int32_t YGraphIntervals::FindLimit(int32_t x) const {
   for (int32_t i = 0; i < static_cast<int32_t>(limits.size()); ++i) {
     const auto pixel = static_cast<int32_t>(GetLimitPixel(i));
-    if (pixel >= x - kReach) return pixel <= x + kReach ? i : -1;
+    if (pixel >= x - GetReach()) return pixel <= x + GetReach() ? i : -1;
   }
   return -1;
 }
@@ -63,7 +61,7 @@ int32_t YGraphIntervals::FindLabel(int32_t interval, YPoint point) const {
 
 bool YGraphIntervals::IsOnValue(int32_t interval, YPoint point) const {
   const YValue* value = intervals[interval].value;
-  return value && std::abs(y_.ToPixel(value->GetPosition()) - point.y) < kReach;
+  return value && std::abs(y_.ToPixel(value->GetPosition()) - point.y) < GetReach();
 }
 
 YGraphIntervals::Handle YGraphIntervals::FindHandle(YPoint point) const {
@@ -71,8 +69,8 @@ YGraphIntervals::Handle YGraphIntervals::FindHandle(YPoint point) const {
   if (interval < 0) return {};
   if (const int32_t limit = FindLimit(point.x); limit >= 0) return {Handle::Limit, limit};
   if (FindLabel(interval, point) >= 0) return {Handle::LabelOf, interval};
-  if (IsInner(interval) && std::abs(GetCenter(interval) - point.x) < kReach &&
-      std::abs(y_.ToPixel(base) - point.y) < kReach) {
+  if (IsInner(interval) && std::abs(GetCenter(interval) - point.x) < GetReach() &&
+      std::abs(y_.ToPixel(base) - point.y) < GetReach()) {
     return {Handle::Center, interval};
   }
   if (IsOnValue(interval, point)) return {Handle::Value, interval};
@@ -95,6 +93,7 @@ void YGraphIntervals::Draw(YGraphEditor& editor, YDrawer& drawer) {
   if (!Exists(dragged_)) dragged_ = {};
   const int32_t count = GetIntervalAt(std::numeric_limits<int32_t>::max()) + 1;
   if (count == 0) return;
+  thickness_ = std::max(kThickness, drawer.ScaleX(kThickness));
   const YRect& plot = editor.GetPlot();
   const YDrawerClipGuard clip(drawer, plot);
   const std::optional<YPoint> pointer = editor.GetPointerInPlot();
@@ -112,25 +111,26 @@ void YGraphIntervals::Draw(YGraphEditor& editor, YDrawer& drawer) {
     }
     DrawInterval(editor, drawer, intervalColor, i, start, end);
     if (i > 0) {
-      drawer.FillRectangle({left, plot.top, left + 1, plot.bottom}, intervalColor,
+      drawer.FillRectangle({left, plot.top, left + thickness_ - 1, plot.bottom}, intervalColor,
                            YColorOp::AlphaBlend);
       // What the mouse would take hold of stands out.
       if (handle == Handle{Handle::Limit, i - 1}) {
-        drawer.FillRectangle({left - 2, plot.top, left + 3, plot.bottom},
+        drawer.FillRectangle({left - thickness_, plot.top, left + 2 * thickness_ - 1, plot.bottom},
                              intervalColor.Weakened(80), YColorOp::AlphaBlend);
       }
     }
     if (handle == Handle{Handle::Value, i}) {
       const auto y = static_cast<int32_t>(y_.ToPixel(intervals[i].value->GetPosition()));
-      drawer.FillRectangle({left, y - 1, static_cast<int32_t>(end), y + 1},
+      const int32_t half = thickness_ / 2;
+      drawer.FillRectangle({left, y - half, static_cast<int32_t>(end), y + half},
                            intervalColor.Weakened(160), YColorOp::AlphaBlend);
     }
     if (IsInner(i)) {
       const YPoint center = {static_cast<int32_t>((start + end) / 2),
                              static_cast<int32_t>(y_.ToPixel(base))};
       const bool held = handle == Handle{Handle::Center, i};
-      drawer.FillCircle(center, held ? 4 : 2, drawer.GetStdColor(YStdColor::Shape),
-                        YColorOp::AlphaBlend);
+      drawer.FillCircle(center, held ? 2 * thickness_ : thickness_,
+                        drawer.GetStdColor(YStdColor::Shape), YColorOp::AlphaBlend);
     }
     start = end;
   }

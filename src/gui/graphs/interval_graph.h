@@ -107,6 +107,11 @@ class YGraphIntervals : public YGraphWithRanges {
   YString GetHint(std::optional<YPoint> pointer) const;
   void DrawLabels(YDrawer& drawer, Interval& interval, YRect area);
 
+  /// How near the mouse must be to what it takes hold of.
+  int32_t GetReach() const { return 2 * thickness_; }
+
+  static constexpr int32_t kThickness = 2;
+  int32_t thickness_ = kThickness;  // of lines, which grow with the user's sizes
   Handle dragged_;
   YPoint lastPointer_;
   /// From the pointer to the limits of the interval that is moved.
