@@ -255,8 +255,9 @@ TEST_P(DemoEditorThreads, EveryWindowOpensAndEndsWithTheEditor) {
     int button = 1;
   };
   for (const auto& [control, name, button] :
-       {Case{"editlevels", "leveleditor"}, Case{"Graph", "EnvelopeMenu", 3},
-        Case{"Viewer", "SignalTypeMenu", 3}, Case{"EditEnvelopeDepth", "signalenvelopeeditor"},
+       {Case{"editlevels", "leveleditor"}, Case{"editdefinition", "YBaseStyleConfiguration"},
+        Case{"Graph", "EnvelopeMenu", 3}, Case{"Viewer", "SignalTypeMenu", 3},
+        Case{"EditEnvelopeDepth", "signalenvelopeeditor"},
         Case{"EditStepDepth", "StepSequencerEditor"}, Case{"Advanced", "AdvancedShapeEditor"},
         Case{"HarmonicsMode", "editor"}, Case{"Generator", "YSignalGeneratorHarmonicsGenerator"}}) {
     SCOPED_TRACE(name);

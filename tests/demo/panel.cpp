@@ -6,6 +6,7 @@
 #include "gui/controls/tab_set.h"
 #include "gui/editors/envelope_editor.h"
 #include "gui/editors/signal_generator_editor.h"
+#include "gui/editors/style_configuration.h"
 #include "gui/window/layout.h"
 #include "gui/window/panels.h"
 #include "io/files/memory_stream.h"
@@ -48,6 +49,7 @@ YDemoPanel::YDemoPanel(YDemoEffect& effect, YControl& area) : effect_(effect), a
   tabs_->OnNotify.AddHandler<&YDemoPanel::OnPageChange>(*this);
   Get<YMenuBar>(panel, "menu").OnMenu.AddHandler<&YDemoPanel::OnMenu>(*this);
   Get<YButton>(panel, "editlevels").OnClick.AddHandler<&YDemoPanel::OnEditLevels>(*this);
+  Get<YButton>(panel, "editdefinition").OnClick.AddHandler<&YDemoPanel::OnEditDefinition>(*this);
 
   YControl& sound = Get(panel, "sound");
   YLayout& row = *sound.layouts.back();
@@ -76,6 +78,11 @@ void YDemoPanel::OnEditLevels(const YOnNotifyParams&) {
       std::make_unique<YEnvelopeEditor>(area_.rootWindow, YString("leveleditor"),
                                         YString("Edit levels"), effect_.envelope, effect_.lock);
   window_->OnNotify.AddHandler<&YDemoPanel::OnLevelsChange>(*this);
+  window_->ShowModeless();
+}
+
+void YDemoPanel::OnEditDefinition(const YOnNotifyParams&) {
+  window_ = YMakeDefinitionWindow(area_);
   window_->ShowModeless();
 }
 

@@ -20,6 +20,7 @@ class YDemoPanel : public YEventTarget {
  private:
   void OnLevelsChange(const YOnNotifyParams&);
   void OnEditLevels(const YOnNotifyParams&);
+  void OnEditDefinition(const YOnNotifyParams&);
   void OnPageChange(const YOnNotifyParams&);
   void OnMenu(const YOnMenuParams& choice);
 
