@@ -76,6 +76,8 @@ bool YControl::SaveState(YXMLItem& item) {
       item.RemoveAttribute("maximized");
       item.SetAttributeInt("windowsizex", width);
       item.SetAttributeInt("windowsizey", height);
+      item.SetAttributeInt("windowscalex", Window().styleScale.x);
+      item.SetAttributeInt("windowscaley", Window().styleScale.y);
     }
   }
   return SaveSubControls(item) || written;
@@ -136,8 +138,16 @@ void YControl::RestoreGeometry(const YXMLItem& item) {
   if (autoDetectMinimalSize && !minimumSizesComputed) ComputeMinimumSize();
   const int64_t left = GetNumberAttribute(item, "windowposx", x);
   const int64_t top = GetNumberAttribute(item, "windowposy", y);
-  const int64_t w = GetNumberAttribute(item, "windowsizex", width);
-  const int64_t h = GetNumberAttribute(item, "windowsizey", height);
+  // The user may have chosen other sizes for all windows since.
+  const auto getLength = [&](const char* name, const char* scaleName, int32_t scale,
+                             int32_t usual) {
+    const int64_t length = GetNumberAttribute(item, YString::FromCString(name), usual);
+    const int64_t before = GetNumberAttribute(item, YString::FromCString(scaleName), scale);
+    const bool isSane = length >= 0 && length <= 1000000 && before > 0;
+    return isSane ? length * scale / before : length;
+  };
+  const int64_t w = getLength("windowsizex", "windowscalex", Window().styleScale.x, width);
+  const int64_t h = getLength("windowsizey", "windowscaley", Window().styleScale.y, height);
 
   YWindowSystem& system = YWindows::GetInstance()->GetWindowSystem();
   const auto toPixel = [](int64_t value) {

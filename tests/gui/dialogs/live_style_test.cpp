@@ -171,4 +171,21 @@ TEST(LiveStyle, OpenWindowsFollow) {
   }
 }
 
+/// The size in which the user has left a window belongs to the factors of that time.
+TEST(LiveStyle, RememberedSizesFollow) {
+  SkinnedWindows windows("Silver", 2);
+  const auto open = [](int32_t width) {
+    YWindow window(nullptr, YString("Remembered"), YString("Window"), {1, 1});
+    window.SetClientControl(&window.AddChild<YListBox>("list"));
+    window.ShowModeless();
+    if (width) window.SetSize({width, window.height});
+    window.Hide();
+    return window.width;
+  };
+  open(1000);
+  EXPECT_EQ(open(0), 1000);
+  Skin("Silver").LoadInto(YWindows::GetInstance()->GetCurrentStyle());
+  EXPECT_EQ(open(0), 500);
+}
+
 }  // namespace
