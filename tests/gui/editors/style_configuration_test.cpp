@@ -134,6 +134,8 @@ TEST_F(StyleWindow, RefusesAFaultySkin) {
   PickStyle("Worn");
   YControl& error = windows_.GetTop();
   EXPECT_EQ(error.caption, "Error");
+  windows_.desktop->Run();
+  KeepScreen(*windows_.desktop, "style-window-faulty");
   error.CancelWindow();
   EXPECT_EQ(GetChoice(GetStyle()), before);
   const auto& list = Find<YListBox>("styles");
