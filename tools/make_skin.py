@@ -142,11 +142,17 @@ class Sheet:
             element.set(key, colours[0])
 
     def place(self, doubled):
-        """Arranges the symbols, and those in `doubled` once more in twice the size, as "name@2"."""
+        """Arranges the symbols, and those in `doubled` once more in twice the size, as "name@2".
+
+        A dark skin has each icon in a second colour, as "displayicon…", for its displays, which are light."""
         x = y = row = 0
         symbols = {symbol.get("id"): symbol for symbol in self.root.iter(f"{{{SVG}}}symbol")}
-        for name in [*symbols, *(f"{name}@2" for name in doubled)]:
-            symbol, _, scale = name.partition("@")
+        names = [*symbols, *(f"{name}@2" for name in doubled)]
+        if "displayicon" in self.palette.colours:
+            names += ["display" + name for name in names if name.startswith("icon")]
+        for name in names:
+            on_display = name.startswith("displayicon")
+            symbol, _, scale = (name.removeprefix("display") if on_display else name).partition("@")
             scale = int(scale or 1)
             width, height = (scale * int(side) for side in symbols[symbol].get("viewBox").split()[2:])
             if x + width > self.WIDTH:
@@ -154,7 +160,9 @@ class Sheet:
             self.cells[name] = x, y, width, height, symbols[symbol].get("hot")
             use = {"href": "#" + symbol, "width": str(width), "height": str(height),
                    "transform": f"translate({x} {y})"}
-            if symbol.startswith("icon"):
+            if on_display:
+                use["color"] = "#" + hexadecimal(self.palette.final("displayicon"))
+            elif symbol.startswith("icon"):
                 use["color"] = "#" + hexadecimal(self.palette.final("icon"))
                 use["filter"] = "url(#halo)"
             for style in ("border", "core") if symbol.startswith("cursor") else ("",):

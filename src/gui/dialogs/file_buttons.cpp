@@ -228,7 +228,8 @@ void YFileButtons::OnDrives(const YOnClickParams&) {
   YFile::GetLogicalDrives(drives_);
   driveMenu_ = std::make_unique<YMenu>(&selector_);
   for (int32_t i = 0; i < drives_.Count(); ++i) {
-    driveMenu_->AddItem(YMenuItem::CreateWithIcon(YXMLEscaper::Escape(drives_[i]), {}, i));
+    driveMenu_->AddItem(
+        YMenuItem::CreateWithIcon(YXMLEscaper::Escape(drives_[i]), YStdIcon::Directory, i));
   }
   driveMenu_->OnNotify2.AddHandler<&YFileButtons::OnDriveMenuClosed>(*this);
   driveMenu_->ShowModeless(&selector_);

@@ -27,6 +27,11 @@ constexpr int32_t CountOf() {
   return GetIdentifiers(Enum()).Count();
 }
 
+/// Whether what the control shows is drawn with its brightness turned round.
+bool IsInverted(const YControl& control) {
+  return control.invertColors != control.styleInverted;
+}
+
 void InvertColors(YBitmap& bitmap) {
   const auto invert = [](std::span<YColor> colors) {
     for (YColor& color : colors) color = color.Inverted();
@@ -251,8 +256,13 @@ void YBaseStyle::Tables::LoadPictures(const YStyleSource& source) {
   ReadAttribute(source.GetRoot(), "inverticons", invertIcons);
   for (int32_t i = 0; i < CountOf<YStdIcon>(); ++i) {
     const auto icon = static_cast<YStdIcon>(i);
-    icons[icon] = source.LoadImage("icon" + YGetIdentifier(icon), true);
-    if (invertIcons) InvertColors(icons[icon]);
+    const YString name = "icon" + YGetIdentifier(icon);
+    const YString displayName = "display" + name;
+    icons[icon] = source.LoadImage(name, true);
+    displayIcons[icon] = source.LoadImage(source.HasImage(displayName) ? displayName : name, true);
+    if (!invertIcons) continue;
+    InvertColors(icons[icon]);
+    InvertColors(displayIcons[icon]);
   }
   bool invertBitmaps = false;
   ReadAttribute(source.GetRoot(), "invertbitmaps", invertBitmaps);
@@ -314,8 +324,9 @@ void YBaseStyle::Tables::LoadColors(YXMLItem& root) {
 
 // ---- What it provides by name
 
-const YBitmap& YBaseStyle::GetStdIcon(YStdIcon icon, const YControl*, uint8_t) {
-  return tables_->icons[icon];
+const YBitmap& YBaseStyle::GetStdIcon(YStdIcon icon, const YControl* control, uint8_t) {
+  const bool onDisplay = control && !IsInverted(*control);
+  return (onDisplay ? tables_->displayIcons : tables_->icons)[icon];
 }
 const YBitmap& YBaseStyle::GetStdBitmap(YStdBitmap bitmap, const YControl*, uint8_t) {
   return tables_->bitmaps[bitmap];
@@ -352,7 +363,7 @@ YColor YBaseStyle::GetStdColor(YStdColor index, const YControl* control, uint8_t
   const YColor stored = tables_->colors[index];
   if (!control) return stored;
   const YColor color = Fade(stored, state);
-  const bool inverted = control->invertColors != control->styleInverted;
+  const bool inverted = IsInverted(*control);
   if (index < YStdColor::Red) return inverted ? InvertBrightness(color) : color;
 
   // Signal colours stay what they are, but become as bright as the text around them wants.

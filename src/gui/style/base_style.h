@@ -79,6 +79,8 @@ class YBaseStyle : public YStyle {
     ByControlType<YPoint> defaultSizes;
     Table<YStdSize, int32_t, std::size(kStdSizeNames)> sizes;
     Table<YStdIcon, YBitmap, std::size(kStdIconNames)> icons;
+    /// The same for controls that aren't inverted. Dark skins have them, for their light displays.
+    Table<YStdIcon, YBitmap, std::size(kStdIconNames)> displayIcons;
     Table<YStdBitmap, YBitmap, std::size(kStdBitmapNames)> bitmaps;
     Table<YStdFont, YFont, std::size(kStdFontNames)> fonts;
     Table<YStdCursor, YCursor, std::size(kStdCursorNames)> cursors;

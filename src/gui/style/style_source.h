@@ -19,6 +19,7 @@ class YStyleSource {
   /// follows the user's sizes as soon as they differ enough for it to look better than before, and
   /// is made from one of twice the size if the file has that, called "name@2".
   YBitmap LoadImage(const YString& name, bool scaled = false) const;
+  bool HasImage(const YString& name) const { return FindImage(name); }
 
   /// The same source for what is as large as its picture, such as check marks and dials: the
   /// pictures, and the room that is left for them, grow with the user's sizes and keep their shape.

@@ -165,6 +165,11 @@ TEST_F(TexturedStyleTest, ColoursFitTheGroundAndTheState) {
   EXPECT_EQ(get(YStdColor::Text, panel, 0).alpha, 102) << "disabled";
   EXPECT_GT(get(YStdColor::Red, panel).red, get(YStdColor::Red, display).red);
   EXPECT_EQ(GetRGB(style.GetStdColor(YStdColor::Red, nullptr, 0)), 0xF04628u);
+  const auto getIcon = [&](const YControl& control) {
+    return GetRGB(style.GetStdIcon(YStdIcon::Left, &control, YDrawEnabled).Row(8)[8]);
+  };
+  EXPECT_EQ(getIcon(panel), 0xE4E5DAu);
+  EXPECT_EQ(getIcon(display), 0x2C3034u);
   panel.invertColors = true;
   EXPECT_EQ(GetRGB(get(YStdColor::Text, panel)), 0x080807u);
 }
