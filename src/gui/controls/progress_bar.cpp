@@ -12,6 +12,7 @@
 YProgressBar::YProgressBar(YControl* parentControl, const YString& name, double from, double to)
     : YControl(parentControl, name), minimum(from), maximum(to), position_(from) {
   controlType = YControlType::ProgressBar;
+  layoutRatioY = 0;
   tabStop = false;
   ApplyStyleDefaultSize();
 }

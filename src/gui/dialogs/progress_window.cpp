@@ -79,7 +79,6 @@ void YProgressWindow::AddRow(Row& row, const YContentDataRef& information, doubl
   row.information->layoutBorderY = 10;
   row.information->minClientHeight = 40;
   row.bar = &AddChild<YProgressBar>("progress", minimum, maximum);
-  row.bar->layoutRatioY = 0;
   row.bar->layoutBorderY = 3;
   row.value = minimum;
   layouts.back()->AddControl(*row.information);
