@@ -88,11 +88,12 @@ void WritePage(YControl& control, const YString& path) {
   page.WriteLine(YModule::LoadDocumentation("DBEGIN"));
   if (control.standsForProduct) page.WriteLine(YModule::LoadDocumentation("DBEGINMAIN"));
 
-  YDocumentation documentation{page, picture, images, {}};
+  YDocumentation documentation{control, page, picture, images, {}};
   YWriteControlDocumentation(control, documentation);
   for (const YString& appendix : YDocumentationAppendices()) YAppendFileIfExists(appendix, page);
   for (int32_t i = 1; i <= 9; ++i) AppendShipped(YFormat(kChapter, i), page);
-  if (!control.Window().owner) WriteControlTypes(documentation.controlTypes, page);
+  if (!control.Window().owner || !documentation.controlTypes.empty())
+    WriteControlTypes(documentation.controlTypes, page);
 
   page.WriteLine(YModule::LoadDocumentation("DEND"));
   AppendShipped(kEnding, page);
@@ -120,17 +121,20 @@ void YGenerateDocumentation(YControl& control, const YString& path) {
   ShowFailure(control, [&] { WritePage(control, path); });
 }
 
-void YOpenDocumentation(YControl& control) {
-  ShowFailure(control, [&] {
-    YString name = control.identifier;
-    name.Replace("Kestova ", "");
-    name = YPath::MakeFileName(name);
-    if (name.IsEmpty()) name = "IDNotDefined";
-    const YString folder =
-        YPath::Combine(YPath::Combine(YModule::GetOwnDataPath(), "Documentations"), name);
-    YFile::CreatePath(folder);
-    const YString page = YPath::Combine(folder, name + "_documentation.htm");
-    WritePage(control, page);
-    YFile::ExecuteWWW(page);
-  });
+YString YSaveDocumentation(YControl& control) {
+  YString name = control.identifier;
+  name.Replace("Kestova ", "");
+  name = YPath::MakeFileName(name);
+  if (name.IsEmpty()) name = "IDNotDefined";
+  const YString folder =
+      YPath::Combine(YPath::Combine(YModule::GetOwnDataPath(), "Documentations"), name);
+  YFile::CreatePath(folder);
+  const YString page = YPath::Combine(folder, name + "_documentation.htm");
+  WritePage(control, page);
+  return page;
+}
+
+void YOpenDocumentation(YControl& control, const YString& saved) {
+  ShowFailure(control,
+              [&] { YFile::ExecuteWWW(saved.IsEmpty() ? YSaveDocumentation(control) : saved); });
 }

@@ -9,8 +9,10 @@ class YControl;
 /// with that page. What fails is shown to the user.
 void YGenerateDocumentation(YControl& control, const YString& path);
 
-/// Writes the page among the user's data and opens it.
-void YOpenDocumentation(YControl& control);
+/// Writes the page among the user's data and returns its path. It throws what fails.
+YString YSaveDocumentation(YControl& control);
+/// Opens such a page, which it writes first unless that was done, and shows the user what fails.
+void YOpenDocumentation(YControl& control, const YString& saved = {});
 
 /// HTML files with more chapters, for parts of the program that explain more than their controls.
 YStringList& YDocumentationAppendices();

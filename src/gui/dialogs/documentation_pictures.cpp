@@ -6,6 +6,7 @@
 #include "gui/window/caption_button.h"
 #include "gui/window/content.h"
 #include "gui/window/style_drawer.h"
+#include "gui/window/window_state.h"
 #include "io/files/file.h"
 #include "io/files/file_stream.h"
 #include "io/files/path.h"
@@ -33,22 +34,44 @@ YString SavePicture(const YBitmap& picture, const YString& folder, const YString
   return name;
 }
 
+/// Paints a control with all that stands in it over what the picture shows.
+void Paint(YControl& control, YBitmap& picture) {
+  if (control.controlType != YControlType::Empty) {
+    YStyleDrawer drawer(picture, control);
+    control.DrawFrame(drawer);
+    if (!control.collapsed) control.PaintContent(drawer);
+  }
+  for (const auto& child : control.children) {
+    const YRect rect = child->GetRectInParent();
+    if (!child->visible || (rect & picture.Bounds()).IsEmpty()) continue;
+    YBitmap part(rect.Size(), true);
+    part.CopyRectangle(part.Bounds(), picture, rect.TopLeft());
+    Paint(*child, part);
+    picture.CopyRectangle(rect, part, {});
+  }
+}
+
 }  // namespace
 
-YString YSaveControlImage(const YControl& control, const YBitmap& windowPicture,
-                          const YString& folder) {
-  // What stands beyond the window's edge isn't in its picture.
-  const YRect visible =
-      YRect::At(control.GetAbsolutePosition(), control.GetEffectiveSize()) & windowPicture.Bounds();
-  if (visible.IsEmpty()) return {};
-  YBitmap picture(visible.Size());
-  picture.CopyRectangle(picture.Bounds(), windowPicture, visible.TopLeft());
+YString YSaveControlImage(YControl& control, const YBitmap& windowPicture, const YString& folder) {
+  const YRect whole = YRect::OfSize(control.GetEffectiveSize());
+  if (whole.IsEmpty() || windowPicture.IsEmpty()) return {};
+  YBitmap picture(whole.Size(), true);
+  if (control.visibleRect == whole) {
+    picture.CopyRectangle(whole, windowPicture, control.GetAbsolutePosition());
+  } else {
+    // Some of it has been scrolled out of view, or stands in a collapsed panel.
+    const YSharedControlLock lock(control);
+    YStyleDrawer drawer(picture, control);
+    drawer.FillRectangle(whole, drawer.GetStdColor(YStdColor::Light), YColorOp::Copy);
+    Paint(control, picture);
+  }
   return SavePicture(picture, folder, GetBaseName(control));
 }
 
 YString YSaveCaptionButtonImage(const YControl& control, YCaptionButton& button,
                                 const YBitmap& windowPicture, const YString& folder) {
-  if (const YControl* shown = control.GetStyle().GetCaptionButton(control, button)) {
+  if (YControl* const shown = control.GetStyle().GetCaptionButton(control, button)) {
     return YSaveControlImage(*shown, windowPicture, folder);
   }
   const YContentDataRef& content = *button.content;

@@ -73,7 +73,7 @@ YString GetTitle(const YControl& control, const YString& help) {
   return title.IsEmpty() && isWindow ? control.identifier : title;
 }
 
-void WriteControl(const YControl& control, YString help, YDocumentation& documentation) {
+void WriteControl(YControl& control, YString help, YDocumentation& documentation) {
   const YString title = GetTitle(control, help);
   const bool isPanel = IsPanel(control);
   if (help.IsEmpty() && (title.IsEmpty() || !isPanel)) return;
@@ -104,8 +104,7 @@ void WriteCaptionButtons(const YControl& control, YDocumentation& documentation)
   }
 }
 
-void CollectType(const YControl& control, const YXMLItem& description,
-                 YDocumentation& documentation) {
+void CollectType(YControl& control, const YXMLItem& description, YDocumentation& documentation) {
   const YString name = description.GetAttributeOrDefault("controlname", {});
   if (name.IsEmpty() || documentation.controlTypes.contains(name)) return;
   const YString folder = YPath::Combine(documentation.images, "controls");
@@ -134,15 +133,17 @@ bool YStringTableOrder::operator()(const YString& a, const YString& b) const {
 }
 
 void YWriteControlDocumentation(YControl& control, YDocumentation& documentation) {
-  if (!control.listedInHelp) return;
   YXMLItem description;
   control.GetHelpDescription(description);
   WriteControl(control, description.GetAttributeOrDefault("info", {}), documentation);
   WriteCaptionButtons(control, documentation);
-  // Dialogs leave the general part to the page on the window that opens them.
-  if (!control.Window().owner) CollectType(control, description, documentation);
+  // Dialogs leave the general part to the page on the window that opens them, but for what the
+  // user has asked about.
+  if (!control.Window().owner || &control == &documentation.subject)
+    CollectType(control, description, documentation);
   for (const auto& child : control.children) {
     const bool isCaption = child->keptOnChildReset;
-    if (child->visible && !isCaption) YWriteControlDocumentation(*child, documentation);
+    if (child->visible && child->listedInHelp && !isCaption)
+      YWriteControlDocumentation(*child, documentation);
   }
 }

@@ -17,6 +17,7 @@ using YStringTable = std::map<YString, YString, YStringTableOrder>;
 
 /// What the sections of a page share.
 struct YDocumentation {
+  const YControl& subject;  // of the whole page
   YStream& page;
   const YBitmap& windowPicture;
   YString images;             // the folder with the pictures, "images" beside the page

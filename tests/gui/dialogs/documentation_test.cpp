@@ -6,6 +6,7 @@
 #include "gui/controls/button.h"
 #include "gui/controls/edit.h"
 #include "gui/controls/progress_bar.h"
+#include "gui/controls/scroller.h"
 #include "gui/dialogs/documentation_page.h"
 #include "gui/dialogs/file_dialog.h"
 #include "gui/dialogs/html_text.h"
@@ -101,8 +102,48 @@ TEST_F(DocumentationTest, ShowsAWindowWithAllThatStandsInIt) {
   EXPECT_TRUE(page.ends_with("\n</body>\n"));
 
   YWindow dialog(nullptr, "dialog", "Dialog", {100, 100});
+  auto& barOfDialog = dialog.AddChild<YProgressBar>("bar");
   dialog.ShowModeless(&window);
   EXPECT_FALSE(Contains(MakePage(dialog), "Control specification"));
+  EXPECT_TRUE(Contains(MakePage(barOfDialog), "<h2>Progress-bar</h2>")) << "else it were empty";
+  YControl& button = *window.GetStyle().GetCaptionButton(
+      *window.clientControl, *window.clientControl->ownedObjects.front());
+  EXPECT_TRUE(Contains(MakePage(button), "</span> mutes")) << "listed with its panel otherwise";
+}
+
+TEST_F(DocumentationTest, ShowsWhatIsScrolledOutOfView) {
+  YWindow list(nullptr, "list", "List", {300, 200});
+  auto& panel = list.AddChild<YPanel>("panel", true);
+  list.SetClientControl(&panel);
+  auto& scroller = panel.AddChild<YScroller>("scroller", YScroller::Vertical);
+  panel.SetClientControl(&scroller);
+  auto& column = scroller.container.AddLayout<YLayoutVertical>();
+  for (const char* name : {"first", "middle", "last"}) {
+    auto& bar = scroller.container.AddChild<YProgressBar>(YString::FromLiteral(name));
+    bar.help = "<name>Bar</name>";
+    bar.SetPosition(40);
+    bar.minClientHeight = 100;
+    column.AddControl(bar);
+  }
+  list.ShowModeless();
+  windows.desktop->Run();
+  EXPECT_TRUE(scroller.container.children.back()->visibleRect.IsEmpty());
+  MakePage(list);
+  const auto load = [&](const std::string& name) {
+    YStdFileStream file(windows.home / ("images/list_panel_scroller_container_" + name), YOpenRead);
+    YBitmap picture;
+    LoadPNG(picture, file);
+    return picture;
+  };
+  const YBitmap inView = load("first.png");
+  for (const char* name : {"middle.png", "last.png"}) {
+    const YBitmap drawn = load(name);
+    ASSERT_EQ(drawn.Size(), inView.Size());
+    int off = 0;
+    for (int32_t i = 0; i < drawn.Width() * drawn.Height(); ++i)
+      off = std::max(off, std::abs(drawn.Pixels()[i].green - inView.Pixels()[i].green));
+    EXPECT_LE(off, 1) << name;
+  }
 }
 
 TEST_F(DocumentationTest, LeavesTheUsersPicturesAlone) {
