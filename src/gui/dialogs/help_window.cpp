@@ -1,11 +1,14 @@
 #include "gui/dialogs/help_window.h"
 
+#include <functional>
+
 #include "gui/dialogs/control_help.h"
 #include "gui/dialogs/documentation_page.h"
 #include "gui/dialogs/file_dialog.h"
 #include "gui/dialogs/viewer_window.h"
 #include "gui/markup/stml.h"
 #include "gui/window/window_state.h"
+#include "text/exception.h"
 
 namespace {
 
@@ -16,7 +19,7 @@ constexpr int32_t kHelpKey = 0x504C4548;
 class HelpWindow : public YEventTarget {
  public:
   /// What follows when the user has closed the window.
-  using Finish = void (*)(YControl& subject, const YControl& window);
+  using Finish = std::function<void(YControl& subject, const YControl& window)>;
 
   /// Takes the place of one that is open.
   static void Show(YControl& subject, std::unique_ptr<YControl> window, Finish finish = {}) {
@@ -68,10 +71,6 @@ void AddBrowserButton(YViewerWindow& window) {
       "offline, thus without having the software open, on your mobile for instance."));
 }
 
-void OpenPageIfWanted(YControl& subject, const YControl& window) {
-  if (window.HasEndedWith(YModalValue::Yes)) YOpenDocumentation(subject);
-}
-
 /// For those who publish the help: they choose where the page lies.
 void AskWhereToSavePage(YControl& subject) {
   auto dialog =
@@ -110,8 +109,14 @@ void YShowControlHelp(YHelpRequest request, YControl& control) {
   }
   auto window =
       MakeViewer(owner, YContentDataRef::FromAttachedObject(std::make_unique<YSTML>(help)));
-  // Of a menu there would be nothing left to show in the page.
-  if (&owner != control.rootWindow) return HelpWindow::Show(owner, std::move(window));
-  AddBrowserButton(*window);
-  HelpWindow::Show(YGetHelpSubject(control), std::move(window), OpenPageIfWanted);
+  // Of a menu there will be nothing left to show in the page, unless it is written now.
+  const bool isInMenu = &owner != control.rootWindow;
+  YControl& subject = YGetHelpSubject(control);
+  YString page;
+  if (isInMenu) guarded("YShowControlHelp", [&] { page = YSaveDocumentation(subject); });
+  if (!isInMenu || !page.IsEmpty()) AddBrowserButton(*window);
+  HelpWindow::Show(isInMenu ? owner : subject, std::move(window),
+                   [page](YControl& explained, const YControl& closed) {
+                     if (closed.HasEndedWith(YModalValue::Yes)) YOpenDocumentation(explained, page);
+                   });
 }

@@ -4,6 +4,8 @@
 #include "gui/dialogs/skinned_windows.h"
 #include "gui/window/caption_button.h"
 #include "gui/window/panels.h"
+#include "io/files/path.h"
+#include "library/module.h"
 
 namespace {
 
@@ -102,6 +104,10 @@ TEST_F(HelpTest, OutlivesTheMenuForWhichItWasAsked) {
   const YControl& last = *YWindows::GetInstance()->windows.back();
   EXPECT_EQ(last.identifier, "help");
   EXPECT_TRUE(last.IsVisibleOnScreen());
+  const YString page =
+      YPath::Combine(YModule::GetOwnDataPath(), "Documentations/menu/menu_documentation.htm");
+  EXPECT_GT(YStdFileStream(page, YOpenRead).ReadAllText().Find("images/controls/menu.png"), 0)
+      << "written as long as there was a menu to show";
 }
 
 }  // namespace
