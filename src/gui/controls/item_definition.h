@@ -16,8 +16,10 @@ inline void YLoadMark(const YXMLItem& element, const YString& key, uint8_t& flag
 /// Reads the content and the marks that both kinds of rows have.
 inline void YLoadItem(const YXMLItem& element, YContentDataRef& content, uint8_t& flags) {
   content = YContentDataRef::FromText({});
-  content.MakeUnique().alignment = YAlignLeft;
-  content.MakeUnique().Load(element);
+  YContentData& data = content.MakeUnique();
+  data.alignment = YAlignLeft;
+  data.borderY = 0;  // a row is hardly higher than an icon
+  data.Load(element);
   const int32_t check = GetNumberAttribute(element, "check", flags);
   flags = static_cast<uint8_t>((flags & ~YItemCheckMask) | (check & YItemCheckMask));
   YLoadMark(element, "hascheckbox", flags, YItemHasCheckBox);
