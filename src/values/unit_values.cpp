@@ -114,12 +114,19 @@ YString YValueFrequency::FormatFrequency(double frequency) {
   return YFormat("{0;.1} kHz", frequency * 0.001);
 }
 
+/// Octaves don't reach down to 0.
+bool YValueFrequency::HasOctaves() const {
+  return minimum > 0 && maximum > 0;
+}
+
 double YValueFrequency::GetPosition() const {
   if (maximum == minimum) return 1;
+  if (!HasOctaves()) return YValueNumber::GetPosition();
   return std::log(variable.Get() / minimum) / std::log(maximum / minimum);
 }
 
 double YValueFrequency::GetAt(double position) const {
+  if (!HasOctaves()) return YValueNumber::GetAt(position);
   const double low = std::log10(minimum);
   return std::pow(10, low + position * (std::log10(maximum) - low));
 }

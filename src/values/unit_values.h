@@ -40,7 +40,8 @@ class YValueDegreesFrom01 : public YUnitValue {
   static YString FormatDegrees(double turn);
 };
 
-/// A frequency in Hz, on a scale on which octaves are equally long.
+/// A frequency in Hz, on a scale on which octaves are equally long. A range that begins at 0 has a
+/// straight one.
 class YValueFrequency : public YUnitValue {
  public:
   explicit YValueFrequency(YVariableRef<double> ref = 1000, double min = 20, double max = 20000);
@@ -51,6 +52,9 @@ class YValueFrequency : public YUnitValue {
 
  protected:
   double GetAt(double position) const override;
+
+ private:
+  bool HasOctaves() const;
 };
 
 /// The same on a straight scale.

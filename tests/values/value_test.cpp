@@ -222,6 +222,10 @@ TEST(UnitValue, KeepsToItsScale) {
   EXPECT_NEAR(frequency.GetPosition(), 0.5, 1e-12);
   EXPECT_TRUE(frequency.StepFine(-500));
   EXPECT_NEAR(frequency.Get(), 20, 1e-9);
+  YValueFrequency fromZero(1000, 0, 4000);
+  EXPECT_EQ(fromZero.GetPosition(), 0.25);
+  EXPECT_TRUE(fromZero.SetPosition(0.5));
+  EXPECT_EQ(fromZero.Get(), 2000);
   YValueFrequencyLog logarithm;
   EXPECT_FALSE(logarithm.SetFromUserText("0 Hz"));
 
