@@ -203,8 +203,7 @@ HarmonicsWindow::HarmonicsWindow(YSignalGenerator& generator, Controls controls)
 void HarmonicsWindow::AddSetting(YPanel& panel, const Setting& setting) {
   YControlValue& control = AddControl(panel, controls_, setting);
   control.SetHelp(TranslateLiteral(setting.help));
-  Bind(control, generator_.harmonics.*setting.field,
-       [this] { generator_.events.OnHarmonicsChange.AddPending({this}); });
+  Bind(control, generator_.harmonics.*setting.field, [] {});
 }
 
 YPanel& HarmonicsWindow::AddGenerator() {
@@ -291,6 +290,7 @@ void HarmonicsWindow::Actualise() {
 
 void HarmonicsWindow::Apply() {
   generator_.GenerateHarmonics();
+  generator_.events.OnHarmonicsChange.AddPending({this});
   ShowAnalysis();
   YGeneratorWindow::Apply();
 }

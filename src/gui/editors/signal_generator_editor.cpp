@@ -356,6 +356,7 @@ void YSignalGeneratorEditor::OnHarmonicsMode(const YOnNotifyParams&) {
 
 void YSignalGeneratorEditor::OnConvert(const YOnNotifyParams& click) {
   generator_.AnalyseShape(generator_.GetTable().data());
+  generator_.events.OnHarmonicsChange.AddPending({this});
   OnGeneratorChange(click);
 }
 

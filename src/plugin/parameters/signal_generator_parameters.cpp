@@ -126,6 +126,8 @@ std::vector<std::unique_ptr<ParameterSpecialMainBase>> ParameterSignalGenerator:
     // Only the main settings stand where the effect wants them.
     constexpr int32_t kBehindTheRest = 78;
     if (!all.empty()) created->order = std::max(record.order, kBehindTheRest);
+    // A preset may change any of them.
+    generator.presets.OnChange.AddHandler<&ParameterSignalGenerator::OnAnyChange>(*created);
     all.emplace_back(created);
     return *created;
   };
@@ -150,7 +152,8 @@ std::vector<std::unique_ptr<ParameterSpecialMainBase>> ParameterSignalGenerator:
   events.OnShapeHarmonicPhaseChange.AddHandler<&Self::OnItemChange<1, 2>>(repeats);
 
   Self& harmonics = create("", GetHarmonics(generator), DrawHarmonics);
-  events.OnHarmonicsChange.AddHandler<&Self::OnChange<0, kHarmonicsGenerator>>(harmonics);
+  // Hosts that play what they have recorded draw no harmonics, so they record these, too.
+  events.OnHarmonicsChange.AddHandler<&Self::OnAnyChange>(harmonics);
   events.OnMagnitudeChange.AddHandler<&Self::OnItemChange<kHarmonicsGenerator, 2>>(harmonics);
   events.OnPhasesGraphChange.AddHandler<&Self::OnItemChange<kHarmonicsGenerator + 1, 2>>(harmonics);
   return all;

@@ -158,14 +158,14 @@ TEST_F(GeneratorWindows, HarmonicsComeFromDrawsAndSamples) {
   Click("NewSeed");
   EXPECT_TRUE(isHeard());
   EXPECT_EQ(log.GetText(), "Sample not loaded or too short.");
-  EXPECT_EQ(events.count, 0);
+  EXPECT_EQ(events.count, 2);
 
   Strike(generator.harmonics.analysisSample);
   Show(YMakeHarmonicsGeneratorWindow(generator, Controls::Trackers));
   changes.count = 0;
   Click("Fullness", 0.9);
   EXPECT_TRUE(isHeard());
-  EXPECT_EQ(events.count, 1);
+  EXPECT_EQ(events.count, 3);
   EXPECT_EQ(changes.count, 1);
   EXPECT_THAT(static_cast<YEdit&>(Find("Log")).GetText().ToStdString(),
               testing::StartsWith("Sample analyzed"));

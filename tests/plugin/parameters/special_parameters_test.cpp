@@ -19,6 +19,7 @@ namespace {
 
 using testing::ElementsAre;
 using testing::Pair;
+using testing::UnorderedElementsAre;
 
 /// Has one of each kind of object, behind its own parameters.
 struct ObjectEffect : TestEffect {
@@ -153,6 +154,32 @@ TEST_F(SpecialParameters, FollowTheEditor) {
   EXPECT_EQ(effect_.envelope.points[1].y, 0.75) << "the host plays what it had recorded before";
   plugin_.parameters.EndEdits();
   EXPECT_FALSE(plugin_.parameters.IsHeld(level));
+}
+
+/// Also the harmonics themselves: settings that draw them do nothing when a host plays them back.
+TEST_F(SpecialParameters, TellWhatPresetsAndDrawsHaveChanged) {
+  YSignalGenerator& generator = effect_.generator;
+  const auto load = [&](const YSignalGenerator& source) {
+    host_.sent.clear();
+    ASSERT_TRUE(generator.presets.ApplyPresetItem(source.presets.MakePreset("Preset")));
+    YEventProcessor::ProcessEvents();
+  };
+  YSignalGenerator other;
+  load(other);
+  other.shape = 3;
+  other.stepValues[5] = 0.5;
+  other.operations.harmonicLevels[2] = -1;
+  load(other);
+  EXPECT_THAT(host_.sent,
+              UnorderedElementsAre(Pair(Find("LFO - Shape - Shape"), 0.2),
+                                   Pair(Find("LFO - Shape - Step sequencer - Value 6"), 0.75),
+                                   Pair(Find("LFO - Shape - Shape harmonics - Level 3"), 0)));
+
+  host_.sent.clear();
+  generator.harmonics.magnitudes[40] = 0.25;
+  generator.events.OnHarmonicsChange.AddPending({});
+  YEventProcessor::ProcessEvents();
+  EXPECT_THAT(host_.sent, ElementsAre(Pair(Find("LFO - Shape - Harmonics - Level 41"), 0.25)));
 }
 
 TEST_F(SpecialParameters, DrawSignalGenerators) {
