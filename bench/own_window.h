@@ -13,7 +13,7 @@ class OwnWindow {
   struct NoServices : YWindowServices {
     bool AskQuestion(const YContentDataRef&, YControl*) override { return false; }
     void ShowError(const YString&, YControl*) override {}
-    void ShowHelp(int32_t, YControl&) override {}
+    void ShowHelp(YHelpRequest, YControl&) override {}
     void LoadChildren(YControl&, const YXMLItem&, bool) override {}
     std::unique_ptr<YValue> LoadValue(const YXMLItem&) override { return nullptr; }
     std::unique_ptr<YContentObject> MakeRichText(const YString&, bool) override { return nullptr; }
