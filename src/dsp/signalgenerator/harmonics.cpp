@@ -49,7 +49,8 @@ bool RisesThroughZero(const float* sample) {
 bool ExtractPeriod(Harmonics& harmonics, YSignalPeriod& period) {
   const YAudioSampleBuffer& sample = harmonics.analysisSample;
   const int length = sample.Length();
-  if (sample.ChannelCount() < 1 || length < kLength) {
+  const bool isLoaded = harmonics.analysisSamplePath == harmonics.sampleFilePath;
+  if (!isLoaded || sample.ChannelCount() < 1 || length < kLength) {
     harmonics.analysisMessage = Translate("Sample not loaded or too short.");
     return false;
   }

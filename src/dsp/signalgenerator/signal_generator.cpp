@@ -54,6 +54,7 @@ void YSignalGenerator::SetDefaults() {
   harmonics.seed = static_cast<int64_t>(YRandomState::Next());
   harmonics.sampleFilePath = std::move(old.sampleFilePath);
   harmonics.analysisSample = std::move(old.analysisSample);
+  harmonics.analysisSamplePath = std::move(old.analysisSamplePath);
   harmonics.analysisPeriod = std::move(old.analysisPeriod);
   harmonics.analysisMessage = std::move(old.analysisMessage);
   ComputeShape();

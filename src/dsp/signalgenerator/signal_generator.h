@@ -71,6 +71,7 @@ struct YSignalGeneratorSettings {
     double samplePosition = 0.2;
     YString sampleFilePath;
     YAudioSampleBuffer analysisSample;  // the file; who wants it analysed loads it
+    YString analysisSamplePath;         // where it came from; that of another file isn't analysed
     YAudioSampleBuffer analysisPeriod;  // what was taken from it
     YString analysisMessage;
     double sharpen = 0, noise = 0, clean = 0, compress = 0, harmonize = 0;

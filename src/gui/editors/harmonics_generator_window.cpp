@@ -1,3 +1,6 @@
+#include <optional>
+#include <utility>
+
 #include "core/random.h"
 #include "gui/controls/button.h"
 #include "gui/controls/edit.h"
@@ -159,6 +162,8 @@ class HarmonicsWindow final : public YGeneratorWindow {
   void OnPositionChange(const YOnNotifyParams&);
   void OnLoadFile(const YOnNotifyParams&);
   void OnSample(const YOnAnswerParams& answer);
+  /// Loads the file that the settings name, unless that was done.
+  void FollowPath();
   void ShowSample();
   void ShowAnalysis();
 
@@ -174,6 +179,8 @@ class HarmonicsWindow final : public YGeneratorWindow {
   YGraphEditor* sampleEditor_ = nullptr;
   YGraphEditor* periodEditor_ = nullptr;
   YEdit* log_ = nullptr;
+  std::optional<YString> path_;  // the last one that was followed
+  bool hasChanged_ = false;      // by the user, since then
 };
 
 HarmonicsWindow::HarmonicsWindow(YSignalGenerator& generator, Controls controls)
@@ -186,16 +193,7 @@ HarmonicsWindow::HarmonicsWindow(YSignalGenerator& generator, Controls controls)
   row.AddControl(AddGenerator());
   row.AddControl(AddPostProcessor());
   AddAnalyzer();
-  ShowSample();
-  ShowAnalysis();
   HarmonicsWindow::Actualise();
-
-  YString path;
-  {
-    const YLocker locker(generator.lock);
-    if (generator.harmonics.analysisSample.Length() == 0) path = generator.harmonics.sampleFilePath;
-  }
-  if (!path.IsEmpty()) sampleLoader_.Load(path);
 }
 
 // ---- What it consists of
@@ -286,9 +284,32 @@ void HarmonicsWindow::Actualise() {
     position_ = generator_.harmonics.samplePosition;
   }
   sampleEditor_->Invalidate();
+  FollowPath();
+}
+
+void HarmonicsWindow::FollowPath() {
+  const YSignalGenerator::Harmonics& harmonics = generator_.harmonics;
+  bool isLoaded;
+  {
+    const YLocker locker(generator_.lock);
+    if (path_ == harmonics.sampleFilePath) return;
+    path_ = harmonics.sampleFilePath;
+    isLoaded = harmonics.analysisSamplePath == *path_;
+  }
+  hasChanged_ = false;
+  if (isLoaded) {
+    ShowSample();
+    return ShowAnalysis();
+  }
+  sampleImage_.SetBuffer(nullptr);
+  periodImage_.SetBuffer(nullptr);
+  log_->SetText({});
+  Invalidate();
+  if (!path_->IsEmpty()) sampleLoader_.Load(*path_);
 }
 
 void HarmonicsWindow::Apply() {
+  hasChanged_ = true;
   generator_.GenerateHarmonics();
   generator_.events.OnHarmonicsChange.AddPending({this});
   ShowAnalysis();
@@ -329,15 +350,20 @@ void HarmonicsWindow::OnLoadFile(const YOnNotifyParams&) {
 
 void HarmonicsWindow::OnSample(const YOnAnswerParams& answer) {
   if (answer.isError) return log_->SetText(answer.text);
+  YAudioSampleBuffer sample = std::exchange(sampleLoader_.sample, {});
   {
     const YLocker locker(generator_.lock);
-    std::swap(generator_.harmonics.analysisSample, sampleLoader_.sample);
-    generator_.harmonics.sampleFilePath = answer.text;
+    YSignalGenerator::Harmonics& harmonics = generator_.harmonics;
+    // The host may have loaded settings with another file meanwhile, or without any.
+    if (!sampleLoader_.WasChosen() && harmonics.sampleFilePath != answer.text) return;
+    std::swap(harmonics.analysisSample, sample);
+    harmonics.sampleFilePath = harmonics.analysisSamplePath = answer.text;
+    path_ = answer.text;
   }
-  sampleLoader_.sample.Release();
   ShowSample();
-  // What was made of a sample stays until the user changes something.
-  if (sampleLoader_.WasChosen()) Apply();
+  // What was made of a sample stays until the user changes something, which may have been while
+  // the file was on its way.
+  if (sampleLoader_.WasChosen() || hasChanged_) Apply();
 }
 
 void HarmonicsWindow::ShowSample() {

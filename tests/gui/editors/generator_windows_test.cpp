@@ -5,12 +5,14 @@
 #include <numbers>
 #include <thread>
 
+#include "gui/controls/button.h"
 #include "gui/controls/edit.h"
 #include "gui/controls/message_window.h"
 #include "gui/dialogs/file_dialog.h"
 #include "gui/dialogs/skinned_windows.h"
 #include "gui/editors/generator_screen.h"
 #include "gui/editors/signal_generator_windows.h"
+#include "gui/graphs/graph_editor.h"
 #include "gui/window/caption_button.h"
 
 namespace {
@@ -27,6 +29,26 @@ void Strike(YAudioSampleBuffer& sample) {
     sample.Channel(0)[i] = static_cast<float>(
         level * (0.6 * std::sin(angle) + 0.2 * std::sin(3 * angle) + 0.15 * std::cos(7 * angle)));
   }
+}
+
+/// Of a sound of 16 bits and two channels, a gigabyte long.
+const std::string kWaveHeader(
+    "RIFF\x24\x00\x00\x40WAVEfmt \x10\0\0\0\x01\0\x02\0\x44\xAC\0\0\x10\xB1\x02\0\x04\0\x10\0"
+    "data\0\0\0\x40",
+    44);
+
+/// A file with one channel of the sample, and a silent one.
+std::string MakeWave(const YAudioSampleBuffer& sample) {
+  const auto little = [](int number, int bytes) {
+    std::string text;
+    for (; bytes > 0; --bytes, number >>= 8) text += static_cast<char>(number);
+    return text;
+  };
+  std::string wave = kWaveHeader.substr(0, 40) + little(4 * sample.Length(), 4);
+  for (int i = 0; i < sample.Length(); ++i) {
+    wave += little(static_cast<int>(32767 * sample.Channel(0)[i]), 2) + little(0, 2);
+  }
+  return wave;
 }
 
 class GeneratorWindows : public testing::Test {
@@ -102,14 +124,12 @@ TEST_F(GeneratorWindows, FilesThatAreNoSamplesLeaveEverythingAsItWas) {
     std::filesystem::resize_file(path(name), size);
   };
   write("empty.wav", "", 0);
-  // 16 bits, stereo, and a gigabyte of silence that takes no room on the disk.
-  const std::string header(
-      "RIFF\x24\x00\x00\x40WAVEfmt \x10\0\0\0\x01\0\x02\0\x44\xAC\0\0\x10\xB1\x02\0\x04\0\x10\0"
-      "data\0\0\0\x40",
-      44);
-  write("long.wav", header, 44 + (1u << 30));
-  std::string tone = header.substr(0, 40) + std::string("\0\x40\0\0", 4);
-  for (int i = 0; i < 4096; ++i) tone += {'\0', static_cast<char>(i / 32), '\0', '\0'};
+  // Silence takes no room on the disk.
+  write("long.wav", kWaveHeader, 44 + (1u << 30));
+  YAudioSampleBuffer ramp;
+  ramp.Allocate(1, 4096);
+  for (int i = 0; i < 4096; ++i) ramp.Channel(0)[i] = static_cast<float>(i / 4096.0);
+  const std::string tone = MakeWave(ramp);
   write("tone.wav", tone, tone.size());
 
   Show(YMakeAdvancedGeneratorWindow(generator));
@@ -160,6 +180,7 @@ TEST_F(GeneratorWindows, HarmonicsComeFromDrawsAndSamples) {
   EXPECT_EQ(log.GetText(), "Sample not loaded or too short.");
   EXPECT_EQ(events.count, 2);
 
+  generator.harmonics.sampleFilePath = {};
   Strike(generator.harmonics.analysisSample);
   Show(YMakeHarmonicsGeneratorWindow(generator, Controls::Trackers));
   changes.count = 0;
@@ -168,6 +189,58 @@ TEST_F(GeneratorWindows, HarmonicsComeFromDrawsAndSamples) {
   EXPECT_EQ(events.count, 3);
   EXPECT_EQ(changes.count, 1);
   EXPECT_THAT(static_cast<YEdit&>(Find("Log")).GetText().ToStdString(),
+              testing::StartsWith("Sample analyzed"));
+
+  // The position follows the mouse, and the harmonics follow the position.
+  const auto& graph = static_cast<YGraphEditor&>(Find("Sample"));
+  const auto getPlace = [&](double position) {
+    const double x = graph.GetPlot().left + position * graph.GetPlot().Width();
+    return GeneratorScreen::GetPlace(graph, x / graph.width);
+  };
+  windows.desktop->MoveTo(getPlace(generator.harmonics.samplePosition));
+  windows.desktop->Press(plat::Left);
+  for (const double position : {0.3, 0.45}) {
+    windows.desktop->MoveTo(getPlace(position));
+    windows.Run();
+    EXPECT_NEAR(generator.harmonics.samplePosition, position, 0.01);
+    EXPECT_TRUE(isHeard());
+  }
+  windows.desktop->Release(plat::Left);
+}
+
+/// A preset names another file than the one that was loaded before it.
+TEST_F(GeneratorWindows, HarmonicsComeFromTheFileOfTheSettings) {
+  const TempFolder folder;
+  const std::string path = (folder.Path() / "tone.wav").string();
+  YAudioSampleBuffer tone;
+  Strike(tone);
+  std::ofstream(path, std::ios::binary) << MakeWave(tone);
+
+  Strike(generator.harmonics.analysisSample);
+  generator.harmonics.analysisSamplePath = "other.wav";
+  generator.harmonics.sampleFilePath = YString::FromUTF8(path.c_str());
+  generator.GenerateHarmonics();
+  EXPECT_EQ(generator.harmonics.analysisMessage, "Sample not loaded or too short.");
+
+  // Opened and left alone, the window leaves the harmonics alone.
+  const auto isLoaded = [&] {
+    return generator.harmonics.analysisSamplePath == generator.harmonics.sampleFilePath;
+  };
+  const auto stored = generator.harmonics.magnitudes;
+  Show(YMakeHarmonicsGeneratorWindow(generator, Controls::Trackers));
+  WaitFor(isLoaded);
+  EXPECT_EQ(generator.harmonics.magnitudes, stored);
+
+  // What the user changes while the file is on its way counts, and so does the file. The host may
+  // have loaded the settings into an open window.
+  generator.harmonics.analysisSamplePath = generator.harmonics.sampleFilePath = "";
+  window->Actualise();
+  generator.harmonics.sampleFilePath = YString::FromUTF8(path.c_str());
+  window->Actualise();
+  static_cast<YButton&>(Find("NewSeed")).OnClick.Raise({});
+  EXPECT_EQ(generator.harmonics.analysisMessage, "Sample not loaded or too short.");
+  WaitFor(isLoaded);
+  EXPECT_THAT(generator.harmonics.analysisMessage.ToStdString(),
               testing::StartsWith("Sample analyzed"));
 }
 
