@@ -71,13 +71,14 @@ void YColorSelectButton::Click(YPoint point) {
   if (window_ && window_->windowOpen) return window_->ActivateWindow();
   saved_ = GetColor();
   window_ = std::make_unique<YColorEditor>(nullptr, identifier + "Editor", saved_);
-  YDialogButtons{*window_};
+  const YDialogButtons end(*window_);
   window_->controlType = YControlType::Window;
   window_->InitializeWindow(this, Translate("Select a color"), {736, 1});
   window_->SetCaptionType(YCaptionType::Normal);
   window_->minClientWidth = 240;  // beside the field: the title needs it
   window_->OnNotify.AddHandler<&YColorSelectButton::OnEditorChange>(*this);
   window_->OnNotify2.AddHandler<&YColorSelectButton::OnEditorClosed>(*this);
+  end.ok.SetFocus();  // Enter would pick the first colour of the palette otherwise
   window_->ShowModeless();
 }
 
@@ -92,5 +93,5 @@ void YColorSelectButton::OnEditorChange(const YOnNotifyParams&) {
 
 /// Escape and the title bar cancel, too.
 void YColorSelectButton::OnEditorClosed(const YOnNotifyParams&) {
-  TakeColor(window_->HasEndedWith(YModalValue::Ok) ? window_->GetColor() : saved_);
+  TakeColor(window_->HasEndedWith(YModalValue::Ok) ? window_->GetTypedColor() : saved_);
 }

@@ -127,6 +127,11 @@ YColor YColorEditor::GetColor() const {
   return {blue.GetByte(), green.GetByte(), red.GetByte(), alpha.GetByte()};
 }
 
+YColor YColorEditor::GetTypedColor() const {
+  const YString text = hex_->GetText();
+  return text.IsEmpty() ? GetColor() : ParseColorText(text);
+}
+
 YHSV YColorEditor::GetHSV() const {
   const auto& [hue, saturation, value] = components_;
   return {hue.GetByte(), saturation.GetByte(), value.GetByte()};
@@ -268,9 +273,8 @@ bool YColorEditor::LoadPreset(YXMLItem& preset) {
   return true;
 }
 
-bool YColorEditor::DrawPreset(const YXMLItem& preset, YContentData& content,
-                              const YControl& control) {
+bool YColorEditor::DrawPreset(const YXMLItem& preset, YContentData& content, const YControl&) {
   const YColor color = ReadColor(preset, "value");
-  YShowColors(content, {&color, 1}, 48, control);
+  YShowColors(content, {&color, 1}, 48);
   return true;
 }

@@ -26,6 +26,8 @@ class YColorEditor : public YPanel, public YPresetBase, public YPresetPicture {
   /// Raises no event; what the user does is posted as `OnNotify`.
   void SetColor(const YVariableRef<YColor>& color);
   YColor GetColor() const;
+  /// The one in the text, where the user may have typed it without pressing Enter.
+  YColor GetTypedColor() const;
 
   void ApplyLayout() override;
   void DrawFrame(YDrawer& drawer) override;

@@ -10,7 +10,7 @@
 
 namespace {
 
-constexpr int32_t kSide = 256;  // a pixel for each value of a component
+constexpr int32_t kSide = 256;  // as many as a component has values
 constexpr int32_t kStripWidth = 24;
 constexpr int32_t kStripX = 272;
 constexpr int32_t kMarkLength = 8;
@@ -30,6 +30,15 @@ const Axes& GetAxes(YColorEditorField::Mode mode) {
   return kAxes[static_cast<int>(mode)];
 }
 
+/// The value at a place along a side, which may have several pixels for each, and back to the
+/// middle of them.
+uint8_t GetValueAt(int32_t place, int32_t side) {
+  return static_cast<uint8_t>(std::clamp(place, 0, side - 1) * kSide / side);
+}
+int32_t GetPlaceOf(int32_t value, int32_t side) {
+  return (2 * value + 1) * side / (2 * kSide);
+}
+
 /// High values stand on top.
 uint8_t Flip(int32_t value) {
   return static_cast<uint8_t>(kSide - 1 - value);
@@ -40,14 +49,9 @@ uint8_t Flip(int32_t value) {
 YColorEditorField::YColorEditorField(YControl* parentControl, const YString& name)
     : YControl(parentControl, name) {
   controlType = YControlType::NoBackground;
-  tabStop = false;
   layoutRatioX = layoutRatioY = 0;
   ApplyStyleDefaultSize();
-  YRenderer& renderer = GetStyle().GetRenderer();
-  renderer.CreateBitmap(strip_, {kStripWidth, kSide});
-  renderer.CreateBitmap(square_, {kSide, kSide});
-  RenderStrip();
-  RenderSquare();
+  CreatePictures();
 }
 
 YHSV YColorEditorField::GetHSV() const {
@@ -84,14 +88,41 @@ void YColorEditorField::SetMarkColor(YColor color) {
   Invalidate();
 }
 
+// ---- Sizes
+
+/// It grows with the style, but never gets smaller: each value has to have its pixel.
+int32_t YColorEditorField::GrowX(int32_t length) const {
+  return std::max(GetStyle().ScaleX(length), length);
+}
+int32_t YColorEditorField::GrowY(int32_t length) const {
+  return std::max(GetStyle().ScaleY(length), length);
+}
+
+YPoint YColorEditorField::GetContentSize() {
+  return {GrowX(kWidth), GrowY(kSide)};
+}
+
+void YColorEditorField::ApplyLayout() {
+  YControl::ApplyLayout();
+  if (square_.Size() != YPoint{GrowX(kSide), GrowY(kSide)}) CreatePictures();
+}
+
+void YColorEditorField::CreatePictures() {
+  YRenderer& renderer = GetStyle().GetRenderer();
+  renderer.CreateBitmap(strip_, {GrowX(kStripWidth), GrowY(kSide)});
+  renderer.CreateBitmap(square_, {GrowX(kSide), GrowY(kSide)});
+  RenderStrip();
+  RenderSquare();
+}
+
 // ---- Drawing
 
 void YColorEditorField::RenderStrip() {
   YHSV hsv = hsv_;
   if (mode_ == Mode::Hue) hsv.saturation = hsv.value = 255;  // else a grey would show no hues
-  for (int32_t row = 0; row < kSide; ++row) {
-    hsv.*GetAxes(mode_).strip = Flip(row);
-    std::fill_n(strip_.Row(row), kStripWidth, ConvertHSVToRGB(hsv));
+  for (int32_t row = 0; row < strip_.Height(); ++row) {
+    hsv.*GetAxes(mode_).strip = Flip(GetValueAt(row, strip_.Height()));
+    std::fill_n(strip_.Row(row), strip_.Width(), ConvertHSVToRGB(hsv));
   }
   GetStyle().GetRenderer().UpdateBitmap(strip_);
 }
@@ -99,11 +130,11 @@ void YColorEditorField::RenderStrip() {
 void YColorEditorField::RenderSquare() {
   const Axes& axes = GetAxes(mode_);
   YHSV hsv = hsv_;
-  for (int32_t row = 0; row < kSide; ++row) {
-    hsv.*axes.y = Flip(row);
+  for (int32_t row = 0; row < square_.Height(); ++row) {
+    hsv.*axes.y = Flip(GetValueAt(row, square_.Height()));
     YColor* const pixels = square_.Row(row);
-    for (int32_t x = 0; x < kSide; ++x) {
-      hsv.*axes.x = static_cast<uint8_t>(x);
+    for (int32_t x = 0; x < square_.Width(); ++x) {
+      hsv.*axes.x = GetValueAt(x, square_.Width());
       pixels[x] = ConvertHSVToRGB(hsv);
     }
   }
@@ -113,21 +144,18 @@ void YColorEditorField::RenderSquare() {
 void YColorEditorField::PaintContent(YDrawer& drawer) {
   const Axes& axes = GetAxes(mode_);
   drawer.BitBlt(square_.Bounds(), square_, {}, 255, YColorOp::Copy);
-  drawer.Circle({hsv_.*axes.x, Flip(hsv_.*axes.y)}, 4, GetReadableColor(ConvertHSVToRGB(hsv_)),
-                YColorOp::AlphaBlend);
+  const YPoint picked = {GetPlaceOf(hsv_.*axes.x, square_.Width()),
+                         GetPlaceOf(Flip(hsv_.*axes.y), square_.Height())};
+  const YColor ringColor = GetReadableColor(ConvertHSVToRGB(hsv_));
+  for (int32_t i = 0; i < GrowX(1); ++i)
+    drawer.Circle(picked, GrowX(4) - i, ringColor, YColorOp::AlphaBlend);
 
-  drawer.BitBlt(strip_.Bounds() + YPoint{kStripX, 0}, strip_, {}, 255, YColorOp::Copy);
-  const int32_t y = Flip(hsv_.*axes.strip);
-  const auto mark = [&](int32_t from, int32_t to) {
-    drawer.MoveTo({from, y});
-    drawer.LineTo({to, y}, markColor_, YColorOp::AlphaBlend);
-  };
-  mark(kStripX - kMarkLength, kStripX - 1);
-  mark(kStripX + kStripWidth, kStripX + kStripWidth + kMarkLength);
-}
-
-YPoint YColorEditorField::GetContentSize() {
-  return {kWidth, kSide};
+  const int32_t left = GrowX(kStripX);
+  drawer.BitBlt(strip_.Bounds() + YPoint{left, 0}, strip_, {}, 255, YColorOp::Copy);
+  const int32_t length = GrowX(kMarkLength);
+  const int32_t y = GetPlaceOf(Flip(hsv_.*axes.strip), strip_.Height());
+  for (const int32_t x : {left - length, left + strip_.Width()})
+    drawer.FillRectangle(YRect::At({x, y}, {length, GrowY(1)}), markColor_, YColorOp::AlphaBlend);
 }
 
 // ---- Input
@@ -139,12 +167,12 @@ bool YColorEditorField::HandleEvent(const YSystemEvent& event) {
   if (!leftPressed) return true;
   const Axes& axes = GetAxes(mode_);
   const YPoint point = ToLocal(event.position);
-  const uint8_t height = Flip(std::clamp(point.y, 0, kSide - 1));
+  const uint8_t height = Flip(GetValueAt(point.y, square_.Height()));
   YHSV picked = hsv_;
-  if (point.x >= kStripX - kMarkLength) {
+  if (point.x >= GrowX(kStripX - kMarkLength)) {
     picked.*axes.strip = height;
   } else {
-    picked.*axes.x = static_cast<uint8_t>(std::clamp(point.x, 0, kSide - 1));
+    picked.*axes.x = GetValueAt(point.x, square_.Width());
     picked.*axes.y = height;
   }
   SetHSV(picked);

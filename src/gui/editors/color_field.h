@@ -23,11 +23,15 @@ class YColorEditorField : public YControl {
   void SetMarkColor(YColor color);
 
   YPoint GetContentSize() override;
+  void ApplyLayout() override;
   uint8_t GetStretchFlags() const override { return 0; }
   void PaintContent(YDrawer& drawer) override;
   bool HandleEvent(const YSystemEvent& event) override;
 
  private:
+  int32_t GrowX(int32_t length) const;
+  int32_t GrowY(int32_t length) const;
+  void CreatePictures();
   void RenderStrip();
   void RenderSquare();
 

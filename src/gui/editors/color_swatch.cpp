@@ -1,21 +1,23 @@
 #include "gui/editors/color_swatch.h"
 
-#include <algorithm>
 #include <memory>
+#include <vector>
 
-#include "gui/draw/bitmap.h"
-#include "gui/window/content.h"
-#include "gui/window/control.h"
-#include "gui/window/style.h"
+#include "gui/editors/drawn_picture.h"
 
-void YShowColors(YContentData& content, std::span<const YColor> colors, int32_t width,
-                 const YControl& control) {
-  const YPoint size = {control.GetStyle().ScaleX(width), control.GetStyle().ScaleY(24)};
-  const auto picture =
-      std::make_shared<YBitmap>(YPoint{size.x * static_cast<int32_t>(colors.size()), size.y});
-  for (int32_t y = 0; y < size.y; ++y) {
-    YColor* pixel = picture->Row(y);
-    for (const YColor color : colors) pixel = std::fill_n(pixel, size.x, color);
-  }
-  content.image = [picture] { return picture.get(); };
+void YShowColors(YContentData& content, std::span<const YColor> colors, int32_t width) {
+  const auto count = static_cast<int32_t>(colors.size());
+  const auto draw = [colors = std::vector(colors.begin(), colors.end()), count](
+                        YDrawer& drawer, const YRect& place) {
+    const int32_t each = place.Width() / count;
+    for (int32_t i = 0; i < count; ++i) {
+      const YPoint corner = place.TopLeft() + YPoint{i * each, 0};
+      drawer.FillRectangle(YRect::At(corner, {each, place.Height()}), colors[i],
+                           YColorOp::AlphaBlend);
+    }
+    // Some colours are transparent, or the same as the ground.
+    drawer.Rectangle(place, drawer.GetStdColor(YStdColor::Shape).Weakened(96),
+                     YColorOp::AlphaBlend);
+  };
+  content.SetAttachedObject(std::make_unique<YDrawnPicture>(YPoint{width * count, 24}, draw));
 }

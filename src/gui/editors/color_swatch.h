@@ -4,10 +4,8 @@
 
 #include "gui/draw/color.h"
 
-class YControl;
 struct YContentData;
 
-/// Fills a content with colours side by side: how presets of colours look in `control`. The width
-/// of each is one before scaling by the style.
-void YShowColors(YContentData& content, std::span<const YColor> colors, int32_t width,
-                 const YControl& control);
+/// Fills a content with colours side by side: how presets of colours look. The width of each is one
+/// before scaling by the style.
+void YShowColors(YContentData& content, std::span<const YColor> colors, int32_t width);

@@ -179,10 +179,10 @@ bool YBaseStyleConfiguration::LoadPreset(YXMLItem& preset) {
 }
 
 bool YBaseStyleConfiguration::DrawPreset(const YXMLItem& preset, YContentData& content,
-                                         const YControl& control) {
+                                         const YControl&) {
   MainColors colors;
   ReadColors(preset, "value", colors);
-  YShowColors(content, colors, 24, control);
+  YShowColors(content, colors, 24);
   return true;
 }
 

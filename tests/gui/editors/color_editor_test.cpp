@@ -13,6 +13,7 @@
 #include "gui/window/caption_button.h"
 #include "gui/window/clipboard.h"
 #include "gui/window/layout.h"
+#include "gui/window/style_drawer.h"
 #include "io/xml/xml_item.h"
 #include "support/display.h"
 
@@ -223,9 +224,11 @@ TEST_F(ColorEditor, KeepsColorsAsPresets) {
   EXPECT_EQ(Read(editor), "FF000080");
   YContentData content;
   ASSERT_TRUE(editor.DrawPreset(preset, content, screen.window));
-  const auto* picture = std::get<std::function<const YBitmap*()>>(content.image)();
-  EXPECT_EQ(picture->Size(), (YPoint{48, 24}));
-  EXPECT_EQ(picture->Row(23)[47], editor.GetColor());
+  YBitmap picture({48, 24});
+  YStyleDrawer drawer(picture, screen.window);
+  content.object->Draw(drawer, picture.Bounds(), YStdFont::Normal, {});
+  EXPECT_NE(picture.Row(12)[24], YColor());
+  EXPECT_NE(picture.Row(0)[0], picture.Row(12)[24]) << "seen even where the colour isn't";
 
   YPresetManagerT<YColorEditor> manager(editor, "ycolor");
   manager.SaveNewPreset({});
@@ -277,6 +280,22 @@ TEST_F(ColorEditor, OpensFromAButtonThatFollows) {
     EXPECT_EQ(color, way == 0 ? YColor::FromRGB(0xFF0000) : before) << way;
     EXPECT_EQ(std::exchange(changes.count, 0), 1);
   }
+
+  // What was typed needs no Enter of its own, and Enter after a drag accepts instead of picking the
+  // first colour of the palette.
+  YColorEditor& typed = open();
+  Find<YEdit>(typed, "hex").SetFocus();
+  Find<YEdit>(typed, "hex").SelectAll();
+  screen.windows.desktop->Type(u"00ff00");
+  end(typed, 0);
+  EXPECT_EQ(ColorToText(color), "00FF00FF");
+  YColorEditor& dragged = open();
+  Click(*dragged.layouts[1]->GetControls()[1]);
+  Click(Find(dragged, "field"), {255, 255});
+  PressKey(YKeyEnter);
+  EXPECT_FALSE(dragged.windowOpen);
+  EXPECT_EQ(ColorToText(color), "000000FF");
+
   open();
   screen.window.DestroyChildren();
   screen.windows.desktop->Run();
