@@ -4,7 +4,6 @@
 
 #include "io/xml/storable.h"
 #include "plugin/audio_plugin_internal.h"
-#include "plugin/plugin_configuration.h"
 #include "plugin/plugin_editor.h"
 #include "text/exception.h"
 
@@ -85,10 +84,6 @@ bool YAudioPlugin::ResizeEditor(const YEditorSize& size) {
   // A host that has less room gives the editor another size by itself.
   if (editor->GetSize() == before) editor->SetSize(size);
   return true;
-}
-
-void YAudioPlugin::SetDefaultSizeToCurrent() {
-  if (editor) YPluginConfiguration::SetDefaultSize(GetCompactName(), editor->GetSize());
 }
 
 YAudioPlugin::AllLocks::LatencyReport::~LatencyReport() {

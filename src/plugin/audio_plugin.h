@@ -185,8 +185,6 @@ class YAudioPlugin : public YMIDIProcessor {
   YEditorSize editorMinimumSize;
   /// Resizes the editor if the host has the room. Returns whether it had.
   bool ResizeEditor(const YEditorSize& size);
-  /// The open editor's size becomes that of every new one.
-  void SetDefaultSizeToCurrent();
   /// Periodic work for an open editor, on its thread.
   virtual void ProcessUpdate() {}
 

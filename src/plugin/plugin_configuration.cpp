@@ -45,6 +45,24 @@ void ChangeFile(const YString& path, const YPluginConfiguration::ChangeDocument&
 YString GetSizeKey(const YString& product) {
   return "DefaultSize" + product;
 }
+YString GetScaleKey(const YString& product) {
+  return "DefaultScale" + product;
+}
+
+YEditorSize ReadSize(const YXMLItem& document, const YString& key) {
+  const YString text = document.GetAttributeOrDefault(key, {});
+  YEditorSize size;
+  for (const char* format : {"{0},{1}", "{0};{1}"}) {
+    YFormatter reader(YString::FromLiteral(format), text);
+    reader >> size.width >> size.height;
+    if (reader.GetCount() == 2) break;
+  }
+  return size;
+}
+
+YString SizeToText(const YEditorSize& size) {
+  return YFormat("{0.6},{1.6}", size.width, size.height);
+}
 
 }  // namespace
 
@@ -69,28 +87,37 @@ void YPluginConfiguration::Change(const ChangeDocument& change) {
   ChangeFile(GetPluginConfigurationPath(), change);
 }
 
-YEditorSize YPluginConfiguration::GetDefaultSize(const YString& product, int32_t workAreaWidth) {
+YEditorSize YPluginConfiguration::GetDefaultSize(const YString& product, int32_t workAreaWidth,
+                                                 const YEditorSize& scale) {
   YXMLItem document;
   LoadGlobal(document);
-  const YString text = document.GetAttributeOrDefault(GetSizeKey(product), {});
-  YEditorSize size;
-  for (const char* format : {"{0},{1}", "{0};{1}"}) {
-    YFormatter reader(YString::FromLiteral(format), text);
-    reader >> size.width >> size.height;
-    if (reader.GetCount() == 2) break;
+  YEditorSize size = ReadSize(document, GetSizeKey(product));
+  const YEditorSize scaleThen = ReadSize(document, GetScaleKey(product));
+  if (scale.width > 0 && scaleThen.width > 0 && scaleThen.height > 0) {
+    size.width = static_cast<int32_t>(int64_t{size.width} * scale.width / scaleThen.width);
+    size.height = static_cast<int32_t>(int64_t{size.height} * scale.height / scaleThen.height);
   }
   if (workAreaWidth > 0) size.width = std::min(size.width, workAreaWidth - 31);
   return size;
 }
 
-void YPluginConfiguration::SetDefaultSize(const YString& product, const YEditorSize& size) {
+void YPluginConfiguration::SetDefaultSize(const YString& product, const YEditorSize& size,
+                                          const YEditorSize& scale) {
   ChangeGlobal([&](YXMLItem& document) {
-    document.SetAttribute(GetSizeKey(product), YFormat("{0.6},{1.6}", size.width, size.height));
+    document.SetAttribute(GetSizeKey(product), SizeToText(size));
+    if (scale.width > 0) {
+      document.SetAttribute(GetScaleKey(product), SizeToText(scale));
+    } else {
+      document.RemoveAttribute(GetScaleKey(product));
+    }
   });
 }
 
 void YPluginConfiguration::ResetDefaultSize(const YString& product) {
-  ChangeGlobal([&](YXMLItem& document) { document.RemoveAttribute(GetSizeKey(product)); });
+  ChangeGlobal([&](YXMLItem& document) {
+    document.RemoveAttribute(GetSizeKey(product));
+    document.RemoveAttribute(GetScaleKey(product));
+  });
 }
 
 int32_t YPluginConfiguration::GetEditorMode(int32_t otherwise) {

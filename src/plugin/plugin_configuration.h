@@ -29,9 +29,12 @@ class YPluginConfiguration {
 
   /// The size with which a product's editor opens, 0 by 0 without a choice. `product` is the
   /// compact name. On a screen whose work area is narrower, the width is cut; 0 stands for an
-  /// unknown screen.
-  static YEditorSize GetDefaultSize(const YString& product, int32_t workAreaWidth = 0);
-  static void SetDefaultSize(const YString& product, const YEditorSize& size);
+  /// unknown screen. `scale` is what the style makes of a certain length: a size that was set under
+  /// another style is the same one at the present scale.
+  static YEditorSize GetDefaultSize(const YString& product, int32_t workAreaWidth = 0,
+                                    const YEditorSize& scale = {});
+  static void SetDefaultSize(const YString& product, const YEditorSize& size,
+                             const YEditorSize& scale = {});
   static void ResetDefaultSize(const YString& product);
 
   /// Control style of the parameter panel: 0 "Sliders", 1 "Knobs", 2 "Buttons". Never throws.

@@ -28,6 +28,9 @@ TEST_F(Configuration, StartsWithoutAnyFileAndKeepsWhatIsSet) {
   EXPECT_EQ(YPluginConfiguration::GetDefaultSize("Plug"), (YEditorSize{2000, 600}));
   EXPECT_EQ(YPluginConfiguration::GetDefaultSize("Plug", 1024), (YEditorSize{993, 600}));
   EXPECT_EQ(YPluginConfiguration::GetDefaultSize("Other"), YEditorSize{});
+  YPluginConfiguration::SetDefaultSize("Plug", {2000, 600}, {20000, 15000});
+  EXPECT_EQ(YPluginConfiguration::GetDefaultSize("Plug", 0, {10000, 10000}),
+            (YEditorSize{1000, 400}));
   EXPECT_EQ(YPluginConfiguration::GetEditorMode(2), 1);
   EXPECT_FALSE(YPluginConfiguration::GetConfirmationEnabled());
   YPluginConfiguration::LoadTabletMode(tablet);

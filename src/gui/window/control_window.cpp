@@ -36,12 +36,6 @@ void MoveIntoWorkArea(YControl& window) {
   if (moved != rect) System().SetPosition(window, moved.TopLeft());
 }
 
-/// What becomes of a length that is made for the factor 1, exact enough to compare factors.
-YPoint GetStyleScale(const YControl& window) {
-  constexpr int32_t kLength = 10'000;
-  return {window.GetStyle().ScaleX(kLength), window.GetStyle().ScaleY(kLength)};
-}
-
 }  // namespace
 
 void YControl::InitializeWindow(YControl* owner, const YString& title, YPoint size, YPoint position,
@@ -55,7 +49,7 @@ void YControl::InitializeWindow(YControl* owner, const YString& title, YPoint si
   y = position.y;
   width = std::max(1, GetStyle().ScaleX(size.x));
   height = std::max(1, GetStyle().ScaleY(size.y));
-  Window().styleScale = GetStyleScale(*this);
+  Window().styleScale = GetStyle().GetScale();
 
   const YControlLock lock(*this);
   tabStop = false;
@@ -155,7 +149,7 @@ void YControl::FollowStyle() {
   const YControlLock lock(*this);
   const YPoint present = {width, height};
   auto& before = Window().sizeBeforeStyle;
-  const YPoint scaleBefore = std::exchange(Window().styleScale, GetStyleScale(*this));
+  const YPoint scaleBefore = std::exchange(Window().styleScale, GetStyle().GetScale());
   if (present != before.asked && present != before.given) {
     before.size = present;
     before.scale = scaleBefore;

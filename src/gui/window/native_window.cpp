@@ -41,20 +41,25 @@ YSystemEvent::Kind GetKind(const plat::Mouse& mouse) {
 YNativeWindow::YNativeWindow(YWindowSystem& system, YControl& window, bool taskButton)
     : system_(system),
       window_(window),
-      position_{window.x, window.y},
       native_(system.GetDesktop().Open(*this, window.caption.ToStdWide(),
                                        {window.x, window.y, window.width, window.height},
                                        taskButton)) {}
 
 void YNativeWindow::Embed(plat::NativeWindow parent) {
   native_->Embed(parent);
-  const plat::Box box = native_->GetBox();
-  position_ = parent ? YPoint() : YPoint{box.x, box.y};
+  embedded_ = parent != 0;
+  position_ = {};
 }
 
 void YNativeWindow::Place(YPoint position, YPoint size) {
   position_ = position;
   native_->Place({position.x, position.y, size.x, size.y});
+}
+
+void YNativeWindow::Resize(YPoint size) {
+  // The desktop may have moved it, as when the user drags it with a key of the window manager's.
+  const plat::Box box = native_->GetBox();
+  Place(embedded_ ? position_ : YPoint{box.x, box.y}, size);
 }
 
 YDrawer& YNativeWindow::GetDrawer() {

@@ -21,7 +21,7 @@ class YNativeWindow final : private plat::Sink {
   /// A window within another one counts its place from there.
   void Embed(plat::NativeWindow parent);
   void Place(YPoint position, YPoint size);
-  void Resize(YPoint size) { Place(position_, size); }
+  void Resize(YPoint size);
 
   /// What the screen shows, and a way to draw into it.
   YBitmap& GetBackBuffer() { return backBuffer_; }
@@ -61,7 +61,8 @@ class YNativeWindow final : private plat::Sink {
 
   YWindowSystem& system_;
   YControl& window_;
-  YPoint position_;
+  bool embedded_ = false;
+  YPoint position_;  // in the window around it
   YBitmap backBuffer_;
   YDrawerToYBitmap drawer_{backBuffer_, true};
   std::unique_ptr<plat::Window> native_;

@@ -75,6 +75,11 @@ class YStyle : public YEventTarget {
   /// Lengths in code and window definitions are made for the factor 1 and go through these two.
   virtual int32_t ScaleX(int32_t x) { return x; }
   virtual int32_t ScaleY(int32_t y) { return y; }
+  /// What becomes of a length that is made for the factor 1, exact enough to compare factors.
+  YPoint GetScale() {
+    constexpr int32_t kLength = 10'000;
+    return {ScaleX(kLength), ScaleY(kLength)};
+  }
 
   // ---- Sizes of controls. A client size is what remains within the frame.
 

@@ -6,6 +6,7 @@
 
 #include "core/thread.h"
 #include "gui/window/native_window.h"
+#include "gui/window/style.h"
 #include "gui/window/window_state.h"
 #include "gui/window/windows.h"
 #include "platform/desktop.h"
@@ -63,7 +64,7 @@ void YEditorWindow::BuildContents() {
   contents_ = build_(root_);
   root_.InitializeShow();
   const YEditorSize wished = YPluginConfiguration::GetDefaultSize(
-      plugin.GetCompactName(), YControl::GetWorkArea(nullptr).Width());
+      plugin.GetCompactName(), YControl::GetWorkArea(nullptr).Width(), GetScale());
   if (wished.width > 0) SetSize(wished);
 }
 
@@ -103,6 +104,15 @@ YEditorSize YEditorWindow::GetSize() const {
 YEditorSize YEditorWindow::GetMinimumSize() const {
   const YSharedControlLock lock(root_);
   return {root_.minWidth, root_.minHeight};
+}
+
+void YEditorWindow::SetDefaultSizeToCurrent() const {
+  YPluginConfiguration::SetDefaultSize(root_.plugin.GetCompactName(), GetSize(), GetScale());
+}
+
+YEditorSize YEditorWindow::GetScale() const {
+  const YPoint scale = root_.GetStyle().GetScale();
+  return {scale.x, scale.y};
 }
 
 void YEditorWindow::SetSize(const YEditorSize& size) {

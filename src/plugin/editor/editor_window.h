@@ -47,6 +47,8 @@ class YEditorWindow final : public YPluginEditor, public YEventTarget {
 
   YEditorSize GetSize() const override;
   YEditorSize GetMinimumSize() const override;
+  /// The size becomes that of every new editor.
+  void SetDefaultSizeToCurrent() const;
   void SetSize(const YEditorSize& size) override;
   void Refresh() override;
   void UpdateParameter(int32_t effectIndex) override;
@@ -67,6 +69,7 @@ class YEditorWindow final : public YPluginEditor, public YEventTarget {
  private:
   void BuildContents();
   void DestroyContents();
+  YEditorSize GetScale() const;
   void OnRebuild(const YOnNotifyParams&) { Rebuild(); }
 
   YAudioPlugin::YEditor root_;

@@ -100,7 +100,7 @@ void YMainMenu::Run(int64_t command) {
     case OpenSettingsWindow:
       return OpenSettings();
     case SetDefaultSize:
-      plugin_.SetDefaultSizeToCurrent();
+      static_cast<YEditorWindow&>(*plugin_.editor).SetDefaultSizeToCurrent();
       return Tell(Translate("Default editor size has successfuly been set."));
     case SetDefaultSettings:
       plugin_.SetDefaultSettingsToCurrent();

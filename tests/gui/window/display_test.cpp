@@ -42,6 +42,17 @@ TEST(Display, ADialogOpensInTheMiddleFollowsTheMouseAndEnds) {
     user.join();
     EXPECT_EQ((YPoint{dialog.x, dialog.y}), (YPoint{659, 339}));
     EXPECT_EQ((YPoint{dialog.width, dialog.height}), (YPoint{500, 350}));
+
+    // Another size, as under another style, leaves it where the window manager has put it.
+    YWindowSystem& system = YWindows::GetInstance()->GetWindowSystem();
+    dialog.ShowModeless();
+    const auto isMoved = [&] { return system.GetRectangle(dialog).TopLeft() == YPoint{300, 200}; };
+    for (int i = 0; i < 200 && !isMoved(); ++i) {
+      Do("xdotool search --onlyvisible --name Title windowmove --sync 300 200");
+      system.ProcessPendingMessages();
+    }
+    dialog.SetSize({450, 320});
+    EXPECT_TRUE(isMoved());
   }
   YWindows::DestroyGlobalInstance();
 }
