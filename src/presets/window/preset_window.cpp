@@ -57,6 +57,9 @@ class YPresetWindow::List final : public YListBox {
     isPicked_ = isPicked_ && GetItemCount() > 0;
   }
 
+  /// The columns follow from the width: it would grow with them each time that it is measured.
+  YPoint GetContentSize() override { return {0, YListBox::GetContentSize().y}; }
+
   /// -1 when there is none.
   int32_t GetPickedIndex() const { return isPicked_ ? GetCurrentIndex() : -1; }
   void Pick(int32_t index) {

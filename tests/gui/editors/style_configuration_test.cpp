@@ -10,6 +10,7 @@
 #include "gui/dialogs/skinned_windows.h"
 #include "gui/editors/color_button.h"
 #include "gui/style/style_settings.h"
+#include "gui/window/caption_button.h"
 #include "gui/window/layout.h"
 #include "presets/preset_manager.h"
 
@@ -170,6 +171,17 @@ TEST_F(StyleWindow, HasPresetsOfItsColours) {
   presets.StorePreset(other);
   EXPECT_EQ(GetChoice(GetStyle()), "Silver 1 1 102030FF ");
   EXPECT_EQ(other.GetRequiredAttribute("value0"), "877C507C");
+
+  // Their window follows, and stays as large as it is.
+  for (const auto& button : Find<YControl>("colors").ownedObjects) {
+    if (button->identifier == "presetbutton") button->Click(false);
+  }
+  windows_.Run();
+  const YControl& list = windows_.GetTop();
+  ASSERT_EQ(list.caption, "Presets");
+  const int32_t width = list.width;
+  presets.LoadPreset(preset);
+  EXPECT_EQ(list.width, width);
 }
 
 TEST_F(StyleWindow, LoadsAndSavesDefinitions) {
