@@ -105,9 +105,24 @@ void YWindowSystem::SetPosition(YControl& window, YPoint position) {
   Native(window).Place(position, GetRectangle(window).Size());
 }
 
+/// How far the desktop may resize the window. The present size is right in any case.
+void YWindowSystem::TellLimits(const YControl& window) {
+  const YPoint size = window.GetEffectiveSize();
+  const auto least = [](int32_t smallest, int32_t now) { return std::min(smallest, now); };
+  const auto most = [](bool resizable, int32_t largest, int32_t now) {
+    return resizable ? std::max(largest, now) : now;
+  };
+  Native(window).Get().SetLimits({least(window.resizableX ? window.minWidth : size.x, size.x),
+                                  least(window.resizableY ? window.minHeight : size.y, size.y)},
+                                 {most(window.resizableX, window.maxWidth, size.x),
+                                  most(window.resizableY, window.maxHeight, size.y)});
+}
+
 void YWindowSystem::SetSize(YControl& window, YPoint size) {
   const Nesting nesting(*this);
   window.SizeFromNativeWindow(size);
+  // Window managers hold even our own wishes to the limits, which another style moves.
+  TellLimits(window);
   Native(window).Resize(size);
 }
 
@@ -116,6 +131,7 @@ void YWindowSystem::SetRectangle(YControl& window, const YRect& rect) {
   window.x = rect.left;
   window.y = rect.top;
   window.SizeFromNativeWindow(rect.Size());
+  TellLimits(window);
   Native(window).Place(rect.TopLeft(), rect.Size());
 }
 
@@ -183,16 +199,7 @@ void YWindowSystem::Show(YControl& window) {
     return;
   }
   const Nesting nesting(*this);
-  // How far the desktop may resize the window. The present size is right in any case.
-  const YPoint size = window.GetEffectiveSize();
-  const auto least = [](int32_t smallest, int32_t now) { return std::min(smallest, now); };
-  const auto most = [](bool resizable, int32_t largest, int32_t now) {
-    return resizable ? std::max(largest, now) : now;
-  };
-  native.SetLimits({least(window.resizableX ? window.minWidth : size.x, size.x),
-                    least(window.resizableY ? window.minHeight : size.y, size.y)},
-                   {most(window.resizableX, window.maxWidth, size.x),
-                    most(window.resizableY, window.maxHeight, size.y)});
+  TellLimits(window);
   native.AcceptDrops(window.acceptsDroppedFiles);
   native.Show(true);
   UpdateInvalidators(window);

@@ -135,6 +135,7 @@ class YWindowSystem {
     int32_t& depth_;
   };
   void FinishMessage();
+  void TellLimits(const YControl& window);
 
   YControl* FindWindow(const plat::Window& native) const;
   bool IsMixerUnderPointer() const;

@@ -252,6 +252,7 @@ Box X11Window::GetBox() const {
 }
 
 void X11Window::SetLimits(Size smallest, Size largest) {
+  if (smallest == smallest_ && largest == largest_) return;
   smallest_ = smallest;
   largest_ = largest;
   DescribeSize();

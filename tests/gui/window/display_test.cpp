@@ -1,3 +1,4 @@
+#include <atomic>
 #include <thread>
 
 #include "gui/window/window_fixture.h"
@@ -51,8 +52,17 @@ TEST(Display, ADialogOpensInTheMiddleFollowsTheMouseAndEnds) {
       Do("xdotool search --onlyvisible --name Title windowmove --sync 300 200");
       system.ProcessPendingMessages();
     }
-    dialog.SetSize({450, 320});
+    dialog.minWidth = dialog.minHeight = 80;
+    dialog.SetSize({90, 85});
+    std::atomic<bool> isDone = false;
+    std::thread watcher([&] {
+      WaitFor("90x85");
+      isDone = true;
+    });
+    while (!isDone) system.ProcessPendingMessages();
+    watcher.join();
     EXPECT_TRUE(isMoved());
+    EXPECT_EQ(system.GetRectangle(dialog).Size(), (YPoint{90, 85}));
   }
   YWindows::DestroyGlobalInstance();
 }
