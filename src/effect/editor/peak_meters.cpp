@@ -103,6 +103,7 @@ YPeakMeters::YPeakMeters(YControl* parentControl, const YString& name,
   controlType = YControlType::NoBackground;
   tabStop = false;
   layoutRatioX = 0;
+  layoutPlacement = YAlignCenter;
   AddLayout<YLayoutOccupyBorder>(0, 0, 0, 4);
   AddLayout<YLayoutHorizontal>();
   AddScale();

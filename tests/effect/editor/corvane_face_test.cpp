@@ -158,6 +158,20 @@ TEST_F(FaceTest, ScalesAreAsHighAsTheBars) {
             rowsOf(*meters.children[1]->children.back()));
 }
 
+/// Larger letters make the output modes wider than all that lies below them.
+TEST_F(FaceTest, MetersStandBelowTheScopeInAWiderColumn) {
+  YControl& side = *screen.window.children[1];
+  side.layoutRatioX = 100;
+  screen.window.SetSize({1200, 640});
+  const auto& column = side.children;
+  ASSERT_GE(column[0]->GetEffectiveSize().x, 400);
+  const auto middleOf = [](const YControl& control) {
+    return control.GetAbsolutePosition().x + control.GetEffectiveSize().x / 2;
+  };
+  EXPECT_NEAR(middleOf(*column[1]), middleOf(*column[0]), 1);
+  EXPECT_NEAR(middleOf(*column[2]), middleOf(*column[1]), 1);
+}
+
 TEST_F(FaceTest, TheSoundOutlivesIt) {
   face.reset();
   Play(0.1);
