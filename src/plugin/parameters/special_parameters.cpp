@@ -143,6 +143,7 @@ void ParameterSpecialMainBase::Randomize(double amount) {
 // ---- Edits
 
 void ParameterSpecialMainBase::BeginEdit(int32_t sub) {
+  known_[sub] = GetValue(sub);
   quietTicks_ = 0;
   if (edited_[sub] || !plugin || !plugin->host) return;
   isEditing_ = true;
@@ -166,9 +167,7 @@ void ParameterSpecialMainBase::TellEdits(int32_t first, int32_t count) {
     ForgetKnown();
   }
   for (int32_t sub = first; sub < first + count; ++sub) {
-    const double value = GetValue(sub);
-    if (value == known_[sub]) continue;
-    known_[sub] = value;
+    if (GetValue(sub) == known_[sub]) continue;
     BeginEdit(sub);
     SendAutomation(sub);
   }

@@ -74,6 +74,7 @@ class ParameterSpecialMainBase : public YAutomationAdapter, public YEventTarget 
   /// For the handlers of the object's events: tells the host what the user has changed among some
   /// of the parameters.
   void TellEdits(int32_t first, int32_t count);
+  /// The parameter's value is sent next.
   void BeginEdit(int32_t sub);
 
  private:

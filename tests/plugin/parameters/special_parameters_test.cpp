@@ -175,6 +175,13 @@ TEST_F(SpecialParameters, TellWhatPresetsAndDrawsHaveChanged) {
                                    Pair(Find("LFO - Shape - Step sequencer - Value 6"), 0.75),
                                    Pair(Find("LFO - Shape - Shape harmonics - Level 3"), 0)));
 
+  // A preset also takes back what was drawn since the last one.
+  generator.stepTypes[2] = 12;
+  generator.events.OnStepTypeChange.AddPending({{}, 2});
+  YEventProcessor::ProcessEvents();
+  load(other);
+  EXPECT_THAT(host_.sent, ElementsAre(Pair(Find("LFO - Shape - Step sequencer - Shape 3"), 0)));
+
   host_.sent.clear();
   generator.harmonics.magnitudes[40] = 0.25;
   generator.events.OnHarmonicsChange.AddPending({});
