@@ -20,7 +20,6 @@ class ParameterADSR final : public ParameterSpecialMainBase {
   double Read(int32_t sub) const override;
   bool Write(int32_t sub, double value) override;
   bool Draw(double amount) override;
-  void OnEdit(const YOnNotifyParams&) { TellEdits(0, parameterCount); }
 
   YADSR& adsr_;
   double reserved_ = 0.5;
@@ -42,7 +41,6 @@ class ParameterEnvelope final : public ParameterSpecialMainBase {
   double Read(int32_t sub) const override;
   bool Write(int32_t sub, double value) override;
   void MovePoint(size_t index, double x);
-  void OnEdit(const YOnNotifyParams&) { TellEdits(0, parameterCount); }
 
   YEnvelope& envelope_;
   /// The points as they are drawn, while any of their settings glides.

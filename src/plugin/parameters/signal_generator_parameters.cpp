@@ -127,14 +127,14 @@ std::vector<std::unique_ptr<ParameterSpecialMainBase>> ParameterSignalGenerator:
     constexpr int32_t kBehindTheRest = 78;
     if (!all.empty()) created->order = std::max(record.order, kBehindTheRest);
     // A preset may change any of them.
-    generator.presets.OnChange.AddHandler<&ParameterSignalGenerator::OnAnyChange>(*created);
+    generator.presets.OnChange.AddHandler<&ParameterSignalGenerator::OnEdit>(*created);
     all.emplace_back(created);
     return *created;
   };
   using Self = ParameterSignalGenerator;
 
   Self& main = create("", GetMainSettings(generator), DrawMainSettings);
-  events.OnShapeChange.AddHandler<&Self::OnAnyChange>(main);
+  events.OnShapeChange.AddHandler<&Self::OnEdit>(main);
 
   Self& levels = create("Step sequencer", GetStepLevels(generator), nullptr);
   events.OnStepChange.AddHandler<&Self::OnItemChange<0, 1>>(levels);
@@ -144,8 +144,8 @@ std::vector<std::unique_ptr<ParameterSpecialMainBase>> ParameterSignalGenerator:
 
   Self& transformations =
       create("Transformations", GetTransformations(generator), [](YSignalGenerator&, double) {});
-  events.OnTransformationChange.AddHandler<&Self::OnAnyChange>(transformations);
-  events.OnPhaseChange.AddHandler<&Self::OnChange<0, 1>>(transformations);
+  events.OnTransformationChange.AddHandler<&Self::OnEdit>(transformations);
+  events.OnPhaseChange.AddHandler<&Self::OnPhaseChange>(transformations);
 
   Self& repeats = create("Shape harmonics", GetRepeats(generator), nullptr);
   events.OnShapeHarmonicChange.AddHandler<&Self::OnItemChange<0, 2>>(repeats);
@@ -153,7 +153,7 @@ std::vector<std::unique_ptr<ParameterSpecialMainBase>> ParameterSignalGenerator:
 
   Self& harmonics = create("", GetHarmonics(generator), DrawHarmonics);
   // Hosts that play what they have recorded draw no harmonics, so they record these, too.
-  events.OnHarmonicsChange.AddHandler<&Self::OnAnyChange>(harmonics);
+  events.OnHarmonicsChange.AddHandler<&Self::OnEdit>(harmonics);
   events.OnMagnitudeChange.AddHandler<&Self::OnItemChange<kHarmonicsGenerator, 2>>(harmonics);
   events.OnPhasesGraphChange.AddHandler<&Self::OnItemChange<kHarmonicsGenerator + 1, 2>>(harmonics);
   return all;
@@ -188,11 +188,6 @@ bool ParameterSignalGenerator::Draw(double amount) {
   draws_(generator_, amount);
   generator_.ComputeShape();
   return true;
-}
-
-template <int32_t kFirst, int32_t kCount>
-void ParameterSignalGenerator::OnChange(const YOnNotifyParams&) {
-  TellEdits(kFirst, kCount);
 }
 
 /// Editors show more harmonics than hosts.

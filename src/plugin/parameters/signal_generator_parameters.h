@@ -37,9 +37,7 @@ class ParameterSignalGenerator final : public ParameterSpecialMainBase {
   bool Draw(double amount) override;
 
   // The user has changed something in an editor.
-  void OnAnyChange(const YOnNotifyParams&) { TellEdits(0, parameterCount); }
-  template <int32_t kFirst, int32_t kCount>
-  void OnChange(const YOnNotifyParams&);
+  void OnPhaseChange(const YOnNotifyParams&) { TellEdits(0, 1); }
   template <int32_t kFirst, int32_t kStep>
   void OnItemChange(const YOnItemParams<int32_t>& params);
   void OnStepTypeChange(const YOnItemParams<int32_t>& params);

@@ -3,7 +3,6 @@
 #include <algorithm>
 #include <cmath>
 #include <limits>
-#include <utility>
 
 #include "dsp/signalgenerator/shapes.h"
 #include "plugin/audio_plugin.h"
@@ -18,6 +17,7 @@
 namespace {
 
 constexpr double kUnknown = std::numeric_limits<double>::quiet_NaN();
+constexpr int32_t kQuietTicks = 5;  // a quarter of a second
 
 }  // namespace
 
@@ -144,9 +144,8 @@ void ParameterSpecialMainBase::Randomize(double amount) {
 
 void ParameterSpecialMainBase::BeginEdit(int32_t sub) {
   known_[sub] = GetValue(sub);
-  quietTicks_ = 0;
+  ticksLeft_ = kQuietTicks;
   if (edited_[sub] || !plugin || !plugin->host) return;
-  isEditing_ = true;
   edited_[sub] = 1;
   plugin->host->BeginEdit(firstIndex + sub);
 }
@@ -174,14 +173,13 @@ void ParameterSpecialMainBase::TellEdits(int32_t first, int32_t count) {
 }
 
 void ParameterSpecialMainBase::UpdateEdits(const YPluginEditor& editor) {
-  constexpr int32_t kTicks = 4;
-  if (!isEditing_) return;
-  if (editor.IsMouseHeld()) quietTicks_ = 0;
-  if (++quietTicks_ > kTicks) EndEdits();
+  if (ticksLeft_ == 0) return;
+  if (editor.IsMouseHeld()) ticksLeft_ = kQuietTicks;
+  if (--ticksLeft_ == 0) EndEdits();
 }
 
 void ParameterSpecialMainBase::EndEdits() {
-  if (!std::exchange(isEditing_, false)) return;
+  ticksLeft_ = 0;
   for (int32_t sub = 0; sub < parameterCount; ++sub) {
     if (!edited_[sub]) continue;
     edited_[sub] = 0;

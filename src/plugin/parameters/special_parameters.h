@@ -71,9 +71,10 @@ class ParameterSpecialMainBase : public YAutomationAdapter, public YEventTarget 
   virtual bool Draw(double /*amount*/) { return false; }
   YSynchronizer& GetModelLock() const { return model_; }
 
-  /// For the handlers of the object's events: tells the host what the user has changed among some
-  /// of the parameters.
+  // For the object's events: they tell the host what the user has changed among some of the
+  // parameters, or among all.
   void TellEdits(int32_t first, int32_t count);
+  void OnEdit(const YOnNotifyParams&) { TellEdits(0, parameterCount); }
   /// The parameter's value is sent next.
   void BeginEdit(int32_t sub);
 
@@ -87,8 +88,7 @@ class ParameterSpecialMainBase : public YAutomationAdapter, public YEventTarget 
   std::vector<std::optional<double>> glideTargets_;
 
   std::vector<YShared<uint8_t>> edited_;
-  bool isEditing_ = false;
-  int32_t quietTicks_ = 0;
+  int32_t ticksLeft_ = 0;  // until the edits end
   /// What the host knows, so that it records the parameters alone that have changed. It is no
   /// number where the object may have changed without the host.
   std::vector<YShared<double>> known_;
