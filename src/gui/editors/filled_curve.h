@@ -6,6 +6,13 @@
 
 #include "gui/draw/drawer.h"
 
+/// The one of some samples, which fill the width of a place, that lies at a column.
+template <class Samples>
+float YGetSampleAt(const Samples& samples, int32_t column, const YRect& place) {
+  const auto count = static_cast<int32_t>(samples.size());
+  return samples[(column - place.left) * count / place.Width()];
+}
+
 /// Draws a curve of one sample for each column, and fills what lies between it and a base line.
 /// `rowAt` gives the height at a column, in pixels.
 template <class RowAt>

@@ -33,10 +33,6 @@ YPanel& YGeneratorWindow::AddPanel(const YString& name, const YString& title, co
 }
 
 void YGeneratorWindow::Bind(YControlValue& control, double& field, std::function<void()> announce) {
-  {
-    const YLocker locker(generator_.lock);
-    GetNumber(control).variable.Set(field);
-  }
   control.OnNotify.AddHandler<&YGeneratorWindow::OnSettingChange>(*this);
   bound_.push_back({control, field, std::move(announce)});
 }

@@ -25,8 +25,8 @@ class YGeneratorWindow : public YWindow {
 
   YPanel& AddPanel(const YString& name, const YString& title, const YString& text);
 
-  /// Lets a control with a `YValueNumber<double>` edit one of the generator's fields. `announce`
-  /// posts what the host's parameters listen to.
+  /// Lets a control with a `YValueNumber<double>` edit one of the generator's fields, which the
+  /// next `Actualise` shows. `announce` posts what the host's parameters listen to.
   void Bind(YControlValue& control, double& field, std::function<void()> announce);
 
   /// The user has changed something, which the generator holds by now.

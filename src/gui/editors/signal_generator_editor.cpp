@@ -26,6 +26,8 @@
 
 namespace {
 
+using Handler = YHandlerEntry<YOnClickParams>;
+
 /// Moves in hundredths, so that a shape can be had without any of its neighbours.
 class ShapeValue : public YValueSignalGeneratorShape {
  public:
@@ -77,6 +79,16 @@ void DrawHarmonics(YDrawer& drawer, const YRect& place) {
   }
 }
 
+/// The modes stand in a column on the left, and so do the commands for harmonics.
+YButton& AddSideButton(YControl& parent, YLayout& column, const YString& name,
+                       const YContentDataRef& content, const Handler& click, const YString& text) {
+  auto& button = parent.AddChild<YButton>(name, content, click);
+  button.minClientWidth = kModePictureSize.x;
+  button.SetHelp(text);
+  column.AddControl(button);
+  return button;
+}
+
 constexpr YHelpText kHelp = {
     "Signal-generator editor",
     "Signal-generator is an incredible way to select a custom shape. Click on the preview using "
@@ -110,10 +122,6 @@ std::unique_ptr<YValueNumber<double>> MakeValue(const Setting& setting) {
   return std::make_unique<YValuePercents>();
 }
 
-YString TranslateLiteral(const char* text) {
-  return Translate(YString::FromLiteral(text));
-}
-
 }  // namespace
 
 YSignalGeneratorEditor::YSignalGeneratorEditor(YControl* parentControl, const YString& name,
@@ -131,37 +139,28 @@ YSignalGeneratorEditor::YSignalGeneratorEditor(YControl* parentControl, const YS
   generator_.events.OnAutomation.AddHandler<&YControl::OnActualiseEvent>(*this);
 
   auto& buttons = AddLayout<YLayoutLeft>();
-  const auto addButton = [&](const YString& buttonName, const YContentDataRef& content, auto click,
-                             const YString& text) {
-    auto& button = AddChild<YButton>(buttonName, content, click);
-    button.minClientWidth = kModePictureSize.x;
-    button.SetHelp(text);
-    buttons.AddControl(button);
-    return &button;
-  };
-  using Handler = YHandlerEntry<YOnClickParams>;
-  YButton* const shapeButton = addButton(
-      "ShapeMode", YDrawnPicture::Make(kModePictureSize, DrawSine),
+  YButton& shapeButton = AddSideButton(
+      *this, buttons, "ShapeMode", YDrawnPicture::Make(kModePictureSize, DrawSine),
       Handler::To<&YSignalGeneratorEditor::OnShapeMode>(*this),
       Translate("<name>Shape button</name> lets you edit shape of the oscillator. This is "
                 "especially advantageous for low-frequency oscillators, where the shape matters "
                 "despite it doesn't have any physical meaning."));
-  convertButton_ = addButton(
-      "Convert", YContentDataRef::FromStdIcon(YStdIcon::Down),
+  convertButton_ = &AddSideButton(
+      *this, buttons, "Convert", YContentDataRef::FromStdIcon(YStdIcon::Down),
       Handler::To<&YSignalGeneratorEditor::OnConvert>(*this),
       Translate("<name><img icon=down> button</name> converts current shape into harmonic-based "
                 "representation. Note that since the number of harmonics is limited, the result "
                 "will not perfectly resemble the original shape."));
-  YButton* const harmonicsButton = addButton(
-      "HarmonicsMode", YDrawnPicture::Make(kModePictureSize, DrawHarmonics),
+  YButton& harmonicsButton = AddSideButton(
+      *this, buttons, "HarmonicsMode", YDrawnPicture::Make(kModePictureSize, DrawHarmonics),
       Handler::To<&YSignalGeneratorEditor::OnHarmonicsMode>(*this),
       Translate("<name>Harmonics button</name> lets you edit levels and phases of individual "
                 "harmonics. This is especially advantageous for high-frequency oscillators, hence "
                 "sound generators."));
 
   auto& panels = AddLayout<YLayoutSwitch>();
-  modes_ = {Mode{shapeButton, &AddChild<YPanel>("ModeNormal", false)},
-            Mode{harmonicsButton, &AddChild<YPanel>("ModeHarmonics", false)}};
+  modes_ = {Mode{&shapeButton, &AddChild<YPanel>("ModeNormal", false)},
+            Mode{&harmonicsButton, &AddChild<YPanel>("ModeHarmonics", false)}};
   for (const Mode& mode : modes_) panels.AddControl(*mode.panel);
   FillShapePanel(*modes_[0].panel, wide);
   FillHarmonicsPanel(*modes_[1].panel);
@@ -175,7 +174,6 @@ YSignalGeneratorEditor::~YSignalGeneratorEditor() = default;
 void YSignalGeneratorEditor::FillShapePanel(YPanel& panel, bool wide) {
   auto& trackers = panel.AddChild<YContainer>("Trackers");
   panel.AddLayout<YLayoutTop>().AddControl(trackers);
-  using Handler = YHandlerEntry<YOnClickParams>;
   trackers.AddLayout<YLayoutRight>().AddControl(
       trackers.AddChild<YButton>("Advanced", YContentDataRef::FromText(Translate("Advanced")),
                                  Handler::To<&YSignalGeneratorEditor::OnAdvanced>(*this)));
@@ -197,7 +195,8 @@ void YSignalGeneratorEditor::FillShapePanel(YPanel& panel, bool wide) {
     } else {
       control = &trackers.AddChild<YTracker>(name, *value);
     }
-    YStatic::CreateLabel(trackers, YContentDataRef::FromText(TranslateLiteral(setting.label)),
+    YStatic::CreateLabel(trackers,
+                         YContentDataRef::FromText(Translate(YString::FromLiteral(setting.label))),
                          *control);
     control->OnNotify.AddHandler<&YSignalGeneratorEditor::OnSettingChange>(*this);
     if (index == kCustomShape) {
@@ -265,22 +264,15 @@ void YSignalGeneratorEditor::OnAdvanced(const YOnNotifyParams&) {
 // ---- Harmonics
 
 void YSignalGeneratorEditor::FillHarmonicsPanel(YPanel& panel) {
-  using Handler = YHandlerEntry<YOnClickParams>;
   auto& buttons = panel.AddLayout<YLayoutLeft>();
-  const auto addButton = [&](const YString& name, const YContentDataRef& content,
-                             const Handler& click, const YString& text) {
-    auto& button = panel.AddChild<YButton>(name, content, click);
-    button.minClientWidth = 32;
-    button.SetHelp(text);
-    buttons.AddControl(button);
-  };
-  addButton("Generator", YContentDataRef::FromStdIcon(YStdIcon::Process),
-            Handler::To<&YSignalGeneratorEditor::OnGenerator>(*this),
-            Translate("<name><img icon=process> button</name> shows a powerful harmonics "
-                      "generator, which can create unlimited number of various timbres and even "
-                      "analyze a sample and extract harmonics from it."));
-  addButton(
-      "Randomize", YContentDataRef::FromText(Translate("Random")),
+  AddSideButton(
+      panel, buttons, "Generator", YContentDataRef::FromStdIcon(YStdIcon::Process),
+      Handler::To<&YSignalGeneratorEditor::OnGenerator>(*this),
+      Translate("<name><img icon=process> button</name> shows a powerful harmonics "
+                "generator, which can create unlimited number of various timbres and even "
+                "analyze a sample and extract harmonics from it."));
+  AddSideButton(
+      panel, buttons, "Randomize", YContentDataRef::FromText(Translate("Random")),
       Handler::To<&YSignalGeneratorEditor::OnRandomHarmonics>(*this),
       Translate("<name>Randomize button</name> selects random parameters for the harmonics "
                 "generator, so you can use it to instantly get a random sound character. Hold "

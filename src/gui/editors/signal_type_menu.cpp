@@ -15,12 +15,9 @@ void DrawShape(YDrawer& drawer, const YRect& place, int32_t shape) {
   const YColor color = drawer.GetStdColor(YStdColor::Shape);
   const int32_t middle = (place.top + place.bottom) / 2;
   const int32_t reach = middle - place.top;
-  YDrawFilledCurve(drawer, place.left, place.right, middle, InvertBrightness(color), color,
-                   [&](int32_t column) {
-                     const auto length = static_cast<int32_t>(period.size());
-                     const int32_t index = (column - place.left) * length / place.Width();
-                     return middle - reach * static_cast<double>(period[index]);
-                   });
+  YDrawFilledCurve(
+      drawer, place.left, place.right, middle, InvertBrightness(color), color,
+      [&](int32_t column) { return middle - reach * double{YGetSampleAt(period, column, place)}; });
 }
 
 }  // namespace

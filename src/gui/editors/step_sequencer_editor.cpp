@@ -29,9 +29,8 @@ void DrawStepShape(YDrawer& drawer, const YRect& place, int32_t type) {
   const YColor color = drawer.GetStdColor(YStdColor::Shape);
   YDrawFilledCurve(drawer, place.left, place.right, place.bottom, InvertBrightness(color), color,
                    [&](int32_t column) {
-                     const auto size = static_cast<int32_t>(form.size());
-                     const float level = form[(column - place.left) * size / place.Width()];
-                     return place.bottom - level * (place.Height() - 1.0);
+                     return place.bottom -
+                            YGetSampleAt(form, column, place) * (place.Height() - 1.0);
                    });
 }
 
@@ -55,9 +54,8 @@ class YStepSequencerEditor::Graph : public YStepSequencerGraph {
     YDrawFilledCurve(drawer, plot.left, plot.right,
                      static_cast<int32_t>(std::floor(rows.ToPixel(base) + 0.5)),
                      color.Weakened(100), color, [&](int32_t column) {
-                       const auto length = static_cast<int32_t>(waveform_.size());
-                       const int32_t index = (column - plot.left) * length / plot.Width();
-                       return rows.ToPixel(std::clamp(waveform_[index], -1.0F, 1.0F));
+                       const float level = YGetSampleAt(waveform_, column, plot);
+                       return rows.ToPixel(std::clamp(level, -1.0F, 1.0F));
                      });
   }
 
