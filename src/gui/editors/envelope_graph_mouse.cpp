@@ -187,8 +187,9 @@ bool YEnvelopeGraph::HandleKey(const YSystemEvent& event) {
 void YEnvelopeGraph::Select(const std::function<bool(const YEnvelopePoint&)>& isMeant) {
   YEnvelope changed = shown_.envelope;
   for (YEnvelopePoint& point : changed.points) {
+    const bool selects = isMeant(point);
     point.flags &= ~kEnvelopeSelected;
-    if (isMeant(point)) point.flags |= kEnvelopeSelected;
+    if (selects) point.flags |= kEnvelopeSelected;
   }
   Replace(std::move(changed));
 }

@@ -103,6 +103,17 @@ TEST_F(EnvelopeGraphTest, ASelectionKeepsItsFormAtTheEdges) {
   EXPECT_NEAR(envelope.points[2].y, 0.3, kPixel);
 }
 
+TEST_F(EnvelopeGraphTest, ShiftAddsToTheSelection) {
+  const auto isSelected = [&](size_t i) { return envelope.points[i].Has(kEnvelopeSelected); };
+  Drag(At(0.05, 0.1), At(0.2, 0.3));
+  desktop.PressKey(16);
+  Drag(At(0.3, 0.9), At(0.5, 0.7));
+  desktop.ReleaseKey(16);
+  EXPECT_TRUE(isSelected(0) && isSelected(1) && !isSelected(2));
+  Drag(At(0.7, 0.4), At(0.9, 0.2));
+  EXPECT_TRUE(!isSelected(0) && !isSelected(1) && isSelected(2));
+}
+
 TEST_F(EnvelopeGraphTest, DoubleClicksAddAndDelete) {
   envelope.points[2].flags |= kEnvelopeFixedX;
   DoubleClick(At(0.2, 0.9));
