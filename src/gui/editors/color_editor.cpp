@@ -137,6 +137,13 @@ YHSV YColorEditor::GetHSV() const {
   return {hue.GetByte(), saturation.GetByte(), value.GetByte()};
 }
 
+void YColorEditor::SetHSV(YHSV hsv) {
+  auto& [hue, saturation, value] = components_;
+  hue.variable.Set(hsv.hue);
+  saturation.variable.Set(hsv.saturation);
+  value.variable.Set(hsv.value);
+}
+
 void YColorEditor::SetColor(const YVariableRef<YColor>& color) {
   const YControlLock lock(*this);
   color_.Follow(color);
@@ -157,8 +164,7 @@ void YColorEditor::ShowColor(YColor color) {
   // step that is too small to be seen would never lead on.
   YHSV hsv = GetHSV();
   if (ConvertHSVToRGB(hsv, color.alpha) != color) hsv = ConvertRGBToHSV(color, hsv);
-  const uint8_t components[] = {hsv.hue, hsv.saturation, hsv.value};
-  for (size_t i = 0; i < components_.size(); ++i) components_[i].variable.Set(components[i]);
+  SetHSV(hsv);
 
   for (YTracker* const tracker : trackers_) tracker->Actualise();
   field_->SetHSV(hsv);
@@ -196,9 +202,7 @@ void YColorEditor::OnComponentChanged(const YOnNotifyParams&) {
 }
 
 void YColorEditor::OnFieldChanged(const YOnNotifyParams&) {
-  const YHSV hsv = field_->GetHSV();
-  const int32_t picked[] = {hsv.hue, hsv.saturation, hsv.value};
-  for (size_t i = 0; i < components_.size(); ++i) components_[i].variable.Set(picked[i]);
+  SetHSV(field_->GetHSV());
   OnComponentChanged({});
 }
 

@@ -50,6 +50,7 @@ class YColorEditor : public YPanel, public YPresetBase, public YPresetPicture {
   void AddNumbers();
   YTracker& AddTracker(YControlContent& label, const YString& name, Byte& value);
   YHSV GetHSV() const;
+  void SetHSV(YHSV hsv);
   /// Shows the colour in all parts, and tells that the user has changed it.
   void Choose(YColor color);
   void ShowColor(YColor color);

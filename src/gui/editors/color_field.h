@@ -17,7 +17,6 @@ class YColorEditorField : public YControl {
 
   YHSV GetHSV() const;
   void SetHSV(YHSV hsv);
-  YColor GetColor() const { return ConvertHSVToRGB(GetHSV()); }
 
   /// Of the marks beside the strip, which stand on the ground of the parent.
   void SetMarkColor(YColor color);
