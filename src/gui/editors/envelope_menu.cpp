@@ -78,7 +78,6 @@ class YEnvelopeMenu final : public YWindowMenu {
   void Randomize(YEnvelope& envelope) const;
   void ClearPoints();
   void OpenGridUnits(YAxis axis);
-  void OnGridUnitsClosed(const YOnNotifyParams&);
   void OpenStepSequencer();
 
   YGraphEditor& editor_;
@@ -88,7 +87,6 @@ class YEnvelopeMenu final : public YWindowMenu {
   std::vector<size_t> targets_;
   std::vector<std::unique_ptr<Action>> actions_;
   std::unique_ptr<YMenu> gridUnits_;
-  int32_t YEnvelope::*gridUnitsOption_ = nullptr;
 };
 
 // ---- What it consists of
@@ -345,24 +343,22 @@ void YEnvelopeMenu::OpenStepSequencer() {
 }
 
 void YEnvelopeMenu::OpenGridUnits(YAxis axis) {
-  gridUnitsOption_ = axis == YVertical ? &YEnvelope::overrideUnitsY : &YEnvelope::overrideUnitsX;
+  int32_t YEnvelope::*const option =
+      axis == YVertical ? &YEnvelope::overrideUnitsY : &YEnvelope::overrideUnitsX;
   gridUnits_ = std::make_unique<YMenu>(this);
   const auto add = [&](const YString& text, int32_t value) {
-    const bool isPresent = value == seen_.*gridUnitsOption_;
+    const bool isPresent = value == seen_.*option;
     gridUnits_->AddItem(YMenuItem::CreateWithIcon(
         text, isPresent ? YStdIcon::CheckBoxOn : YStdIcon::CheckBoxOff, value));
   };
   add(Translate("Disable"), 0);
   for (int32_t value = 3; value <= 16; ++value) add(YString::FromInteger(value), value);
-  gridUnits_->OnNotify2.AddHandler<&YEnvelopeMenu::OnGridUnitsClosed>(*this);
+  Connect(gridUnits_->OnNotify2, [this, option] {
+    const int64_t chosen = gridUnits_->GetResult();
+    if (chosen == YMenu::kNothingChosen) return;
+    SetOption([&](YEnvelope& envelope) { envelope.*option = static_cast<int32_t>(chosen); });
+  });
   gridUnits_->ShowModeless(this);
-}
-
-void YEnvelopeMenu::OnGridUnitsClosed(const YOnNotifyParams&) {
-  const int64_t chosen = gridUnits_->GetResult();
-  if (chosen == YMenu::kNothingChosen) return;
-  SetOption(
-      [&](YEnvelope& envelope) { envelope.*gridUnitsOption_ = static_cast<int32_t>(chosen); });
 }
 
 }  // namespace
