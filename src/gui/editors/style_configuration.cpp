@@ -331,12 +331,8 @@ void YTexturedStyleConfiguration::AddStyles() {
 
 /// No row is selected while the library's own skin stands in for one that is missing or faulty.
 void YTexturedStyleConfiguration::ShowStyles() {
-  const YString folder = style_.GetStylesFolder();
-  const YFileTypeFilterList filter = {{{}, kExtension}};
-  YStringList files;
-  if (YFile::DirectoryExists(folder)) YFile::FindFiles(folder, folder, {.filter = &filter}, files);
   stylesList_.Clear();
-  for (const YString& file : files) {
+  for (const YString& file : style_.FindStyleFiles()) {
     stylesList_.AddItem(
         std::make_unique<YStringListBoxItem>(YPath::GetFileNameWithoutExtension(file)));
   }

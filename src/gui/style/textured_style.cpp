@@ -46,6 +46,14 @@ YString YTexturedStyle::GetStylesFolder() const {
   return YPath::Combine(YFile::GetSystemPath(YSystemFolder::SharedData), kFolder);
 }
 
+YStringList YTexturedStyle::FindStyleFiles() const {
+  const YString folder = GetStylesFolder();
+  const YFileTypeFilterList filter = {{{}, kExtension}};
+  YStringList files;
+  YFile::FindFiles(folder, folder, {.filter = &filter}, files);
+  return files;
+}
+
 void YTexturedStyle::ApplySettings(const YXMLItem& settings) {
   const YString folder = GetStylesFolder();
   const auto getPath = [&](const YString& name) {
@@ -55,11 +63,7 @@ void YTexturedStyle::ApplySettings(const YXMLItem& settings) {
   if (name.IsEmpty() || !YFile::Exists(getPath(name))) name = kDefaultStyle;
   YString path = getPath(name);
   if (!YFile::Exists(path)) {
-    YStringList files;
-    const YFileTypeFilterList filter = {{{}, kExtension}};
-    if (YFile::DirectoryExists(folder)) {
-      YFile::FindFiles(folder, folder, {.filter = &filter}, files);
-    }
+    const YStringList files = FindStyleFiles();
     if (files.IsEmpty()) {
       throw YException(Translate("No styles are available. Please reinstall the software."));
     }

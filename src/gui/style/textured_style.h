@@ -15,6 +15,8 @@ class YTexturedStyle : public YBaseStyle {
   YStyleInfo GetInfo() const override;
   /// That of the user, or else the one of all users.
   YString GetStylesFolder() const override;
+  /// The names of the style files there, sorted.
+  YStringList FindStyleFiles() const;
   /// Loads the style file that the settings name, or else another one.
   void ApplySettings(const YXMLItem& settings) override;
   void StoreSettings(YXMLItem& settings) override;
