@@ -9,6 +9,7 @@
 #include "gui/controls/tracker.h"
 #include "gui/draw/color_text.h"
 #include "gui/editors/color_button.h"
+#include "gui/editors/generator_screen.h"
 #include "gui/graphs/skinned_window.h"
 #include "gui/window/caption_button.h"
 #include "gui/window/clipboard.h"
@@ -76,10 +77,6 @@ class ColorEditor : public testing::Test {
     return text.ToStdString();
   }
 
-  struct Listener : YEventTarget {
-    void Count(const YOnNotifyParams&) { ++count; }
-    int count = 0;
-  };
   Listener changes;
   SkinnedWindow screen{{800, 600}};
   YColorEditor& editor = screen.window.AddChild<YColorEditor>("editor", YColor::FromRGB(0x407392));

@@ -1,5 +1,6 @@
 #include "gui/editors/vector_editor.h"
 
+#include "gui/editors/generator_screen.h"
 #include "gui/graphs/skinned_window.h"
 #include "gui/window/layout.h"
 #include "io/xml/xml_item.h"
@@ -55,10 +56,7 @@ TEST(VectorEditor, FollowsTheMouse) {
     row.AddControl(editor);
     row.AddControl(wide);
     screen.Show();
-    struct Listener : YEventTarget {
-      void Count(const YOnNotifyParams&) { ++count; }
-      int count = 0;
-    } changes;
+    Listener changes;
     editor.OnNotify.AddHandler<&Listener::Count>(changes);
 
     auto& desktop = *screen.windows.desktop;
