@@ -621,7 +621,7 @@ void YListBox::LoadProperties(const YXMLItem& element) {
   selectOnMove = read("selectonmove", selectOnMove) != 0;
   itemChecks = read("itemchecks", itemChecks) != 0;
   itemsMovable = read("itemmovable", itemsMovable) != 0;
-  itemHeight_ = GetSizeAttribute(element, "itemheight", itemHeight_);
+  SetItemHeight(GetSizeAttribute(element, "itemheight", itemHeight_));
   columnCount = std::max(1, GetSizeAttribute(element, "columncount", columnCount));
   columnWidth = std::max(1, GetSizeAttribute(element, "columnwidth", columnWidth));
   computeColumnCount = read("computecolumncount", computeColumnCount) != 0;

@@ -138,6 +138,16 @@ TEST_F(FormTest, WindowsTakeTheirSize) {
             (YPoint{700, 300}));
 }
 
+TEST_F(FormTest, RowsTakeTheirHeight) {
+  window.InitializeWindow(nullptr, {}, {1, 1});
+  Load(R"(<grid><listbox itemheight="40"><item/></listbox>
+            <treecontrol itemheight="40"><item/></treecontrol></grid>)");
+  window.ShowModeless();
+  EXPECT_EQ(Child<YListBox>(0).GetItemRect(0).Height(), 40);
+  const auto& tree = Child<YTreeControl>(1);
+  EXPECT_EQ(tree.GetItemRect(tree.GetRoot()).Height(), 40);
+}
+
 /// What a value shows, with its fine and its coarse step.
 YString Describe(YValue& value) {
   const auto describe = [&](const auto* number) {
