@@ -30,9 +30,9 @@ YStringList FindPictures(const YString& pagePath) {
   for (int32_t at = 0; (at = page.Find(start, at)) >= 0;) {
     at += start.Length();
     const YString picture = page.Mid(at, page.FindChar(u'"', at) - at);
-    const bool isOfType = picture.Mid(0, 9) == "controls/";
-    const bool isDirect = picture.FindChar(u'/', isOfType ? 9 : 0) < 0;
-    if (isDirect && YPath::GetExtension(picture) == "png") pictures.Append(picture);
+    const int32_t slash = picture.ReverseFindChar(u'/');
+    const bool isOurFolder = slash < 0 || picture.Mid(0, slash) == "controls";
+    if (isOurFolder && YPath::GetExtension(picture) == "png") pictures.Append(picture);
   }
   return pictures;
 }
@@ -126,8 +126,7 @@ YString YSaveDocumentation(YControl& control) {
   name.Replace("Kestova ", "");
   name = YPath::MakeFileName(name);
   if (name.IsEmpty()) name = "IDNotDefined";
-  const YString folder =
-      YPath::Combine(YPath::Combine(YModule::GetOwnDataPath(), "Documentations"), name);
+  const YString folder = YPath::Combine(YModule::GetOwnDataPath(), "Documentations/" + name);
   YFile::CreatePath(folder);
   const YString page = YPath::Combine(folder, name + "_documentation.htm");
   WritePage(control, page);

@@ -41,8 +41,11 @@ YString MakePicture(const YString& file, const YString& attributes = {}) {
   return file.IsEmpty() ? file : "<img src=\"images/" + file + "\"" + attributes + " />";
 }
 
-YString MakeParagraph(const YString& text) {
-  return text.IsEmpty() ? text : "\n<p>\n" + text + "\n</p>";
+/// The icons in a help text have their place in the headings.
+YString MakeParagraph(YString help) {
+  YSTMLToHTML(help);
+  ReplaceIcons(help, "the");
+  return help.IsEmpty() ? help : "\n<p>\n" + help + "\n</p>";
 }
 
 /// The title beside the picture, unless the title shows it already.
@@ -73,12 +76,10 @@ YString GetTitle(const YControl& control, const YString& help) {
   return title.IsEmpty() && isWindow ? control.identifier : title;
 }
 
-void WriteControl(YControl& control, YString help, YDocumentation& documentation) {
+void WriteControl(YControl& control, const YString& help, YDocumentation& documentation) {
   const YString title = GetTitle(control, help);
   const bool isPanel = IsPanel(control);
   if (help.IsEmpty() && (title.IsEmpty() || !isPanel)) return;
-  YSTMLToHTML(help);
-  ReplaceIcons(help, "the");
 
   const YString file =
       YSaveControlImage(control, documentation.windowPicture, documentation.images);
@@ -93,14 +94,11 @@ void WriteControl(YControl& control, YString help, YDocumentation& documentation
 void WriteCaptionButtons(const YControl& control, YDocumentation& documentation) {
   if (control.captionType == YCaptionType::None) return;
   for (const auto& button : control.ownedObjects) {
-    YString help = button->help;
-    const YString title = FindTitle(help);
+    const YString title = FindTitle(button->help);
     if (!button->visible || title.IsEmpty()) continue;
-    YSTMLToHTML(help);
-    ReplaceIcons(help, "the");
     const YString file = YSaveCaptionButtonImage(control, *button, documentation.windowPicture,
                                                  documentation.images);
-    documentation.page.WriteString(MakeSmallHeading(title, file) + MakeParagraph(help));
+    documentation.page.WriteString(MakeSmallHeading(title, file) + MakeParagraph(button->help));
   }
 }
 

@@ -139,10 +139,10 @@ void YControl::RestoreGeometry(const YXMLItem& item) {
   const int64_t left = GetNumberAttribute(item, "windowposx", x);
   const int64_t top = GetNumberAttribute(item, "windowposy", y);
   // The user may have chosen other sizes for all windows since.
-  const auto getLength = [&](const char* name, const char* scaleName, int32_t scale,
+  const auto getLength = [&](const YString& name, const YString& scaleName, int32_t scale,
                              int32_t usual) {
-    const int64_t length = GetNumberAttribute(item, YString::FromCString(name), usual);
-    const int64_t before = GetNumberAttribute(item, YString::FromCString(scaleName), scale);
+    const int64_t length = GetNumberAttribute(item, name, usual);
+    const int64_t before = GetNumberAttribute(item, scaleName, scale);
     const bool isSane = length >= 0 && length <= 1000000 && before > 0;
     return isSane ? length * scale / before : length;
   };

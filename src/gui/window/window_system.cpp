@@ -108,14 +108,17 @@ void YWindowSystem::SetPosition(YControl& window, YPoint position) {
 /// How far the desktop may resize the window. The present size is right in any case.
 void YWindowSystem::TellLimits(const YControl& window) {
   const YPoint size = window.GetEffectiveSize();
-  const auto least = [](int32_t smallest, int32_t now) { return std::min(smallest, now); };
-  const auto most = [](bool resizable, int32_t largest, int32_t now) {
-    return resizable ? std::max(largest, now) : now;
-  };
-  Native(window).Get().SetLimits({least(window.resizableX ? window.minWidth : size.x, size.x),
-                                  least(window.resizableY ? window.minHeight : size.y, size.y)},
-                                 {most(window.resizableX, window.maxWidth, size.x),
-                                  most(window.resizableY, window.maxHeight, size.y)});
+  plat::Size smallest = {size.x, size.y};
+  plat::Size largest = smallest;
+  if (window.resizableX) {
+    smallest.w = std::min(window.minWidth, size.x);
+    largest.w = std::max(window.maxWidth, size.x);
+  }
+  if (window.resizableY) {
+    smallest.h = std::min(window.minHeight, size.y);
+    largest.h = std::max(window.maxHeight, size.y);
+  }
+  Native(window).Get().SetLimits(smallest, largest);
 }
 
 void YWindowSystem::SetSize(YControl& window, YPoint size) {

@@ -142,8 +142,8 @@ void X11Window::GrabKeys() {
   if (isSelecting_) {
     grab(XKB_KEY_Delete, XCB_MOD_MASK_ANY);
     // Caps Lock and Num Lock count as modifiers, too.
-    constexpr uint16_t kCapsLock = XCB_MOD_MASK_LOCK, kNumLock = XCB_MOD_MASK_2;
-    for (const int locks : {0, +kCapsLock, +kNumLock, kCapsLock | kNumLock}) {
+    constexpr int kCapsLock = XCB_MOD_MASK_LOCK, kNumLock = XCB_MOD_MASK_2;
+    for (const int locks : {0, kCapsLock, kNumLock, kCapsLock | kNumLock}) {
       grab(XKB_KEY_a, static_cast<uint16_t>(XCB_MOD_MASK_CONTROL | locks));
     }
   }

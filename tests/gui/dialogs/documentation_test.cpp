@@ -173,11 +173,8 @@ TEST_F(DocumentationTest, LiesWhereTheUserWants) {
   window.OpenHelp(YHelpRequest::Page, window);
   auto& dialog = static_cast<YFileDialog&>(*YWindows::GetInstance()->windows.back());
   dialog.SetPath(windows.home / "");
-  const auto name = std::ranges::find(dialog.children, "filename", &YControl::identifier);
-  static_cast<YEdit&>(**name).SetText("mine");
-  windows.desktop->PressKey(YKeyEnter);
-  windows.desktop->ReleaseKey(YKeyEnter);
-  windows.desktop->Run();
+  windows.Find<YEdit>(dialog, "filename").SetText("mine");
+  windows.PressKey(YKeyEnter);
   EXPECT_TRUE(Contains(windows.home.Read("mine.htm"), "<h1>Wide</h1>"));
   EXPECT_EQ(YWindows::GetInstance()->windows.size(), 1u);
 }

@@ -220,11 +220,7 @@ TEST_F(FormTest, MenusOpenBelowTheirEntries) {
   Child(0).SetFocus();
   Child<YMenuBar>(0).OnMenu.AddHandler<&Choices::OnMenu>(choices);
   const auto press = [&](std::initializer_list<YKey> keys) {
-    for (const YKey key : keys) {
-      windows.desktop->PressKey(key);
-      windows.desktop->ReleaseKey(key);
-      windows.desktop->Run();
-    }
+    for (const YKey key : keys) windows.PressKey(key);
   };
   press({YKeyEnter, YKeyDown, YKeyRight});
   KeepScreen(*windows.desktop, "form-menu");

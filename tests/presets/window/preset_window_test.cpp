@@ -324,15 +324,6 @@ class Swatch : public TestObject, public YPresetPicture {
 TEST(PresetsWithoutNames, ArePictures) {
   for (const char* skin : {"Silver", "Default"}) {
     const SkinnedWindows windows(YString::FromCString(skin));
-    const auto run = [] { YWindows::GetInstance()->GetWindowSystem().ProcessPendingMessages(); };
-    const auto pressEnter = [&] {
-      windows.desktop->PressKey(YKeyEnter);
-      windows.desktop->ReleaseKey(YKeyEnter);
-      run();
-    };
-    const auto onTop = [] {
-      return YWindows::GetInstance()->GetWindowSystem().GetForegroundWindow();
-    };
     Swatch object;
     YPresetManagerT<Swatch> manager(object, "Test");
     YControl host(nullptr, "Host");
@@ -352,34 +343,31 @@ TEST(PresetsWithoutNames, ArePictures) {
       windows.desktop->Advance(100);
       KeepScreen(*windows.desktop, std::string("preset-menu-pictures-") + skin);
       menu.SelectIndex(row);
-      pressEnter();
+      windows.PressKey(YKeyEnter);
     };
     choose(1);
     EXPECT_EQ(object.value, "00FF00");
     object.value = "808080";
     choose(4);
-    EXPECT_EQ(onTop(), &host);
+    EXPECT_EQ(&windows.GetTop(), &host);
 
     buttons.ShowPresetWindow();
     windows.desktop->Advance(100);
     KeepScreen(*windows.desktop, std::string("presets-pictures-") + skin);
     const auto press = [&](const YString& button) {
-      YControl& list = *onTop()->children[0]->children[1];
-      const auto found = std::ranges::find(list.children, button,
-                                           [](const auto& child) { return child->identifier; });
-      static_cast<YButton&>(**found).Click({});
-      run();
+      windows.Find<YButton>(windows.GetTop(), "splitter/listbox/" + button).Click({});
+      windows.Run();
     };
     object.hasNote = false;
     press("replace");
-    pressEnter();
-    EXPECT_EQ(onTop(), &host);
+    windows.PressKey(YKeyEnter);
+    EXPECT_EQ(&windows.GetTop(), &host);
     const std::string saved = windows.home.Read(kFile);
     EXPECT_EQ(saved.find("00FF00"), saved.npos);
     EXPECT_NE(saved.find("<preset value=\"808080\"/>"), saved.npos) << saved;
     buttons.ShowPresetWindow();
     press("add");
-    EXPECT_EQ(onTop(), &host) << "it is there, without a question";
+    EXPECT_EQ(&windows.GetTop(), &host) << "it is there, without a question";
   }
 }
 
