@@ -11,11 +11,13 @@
 #include "library/module.h"
 #include "text/exception.h"
 #include "text/formatter.h"
+#include "text/string_list.h"
 
 namespace {
 
 /// Whoever ships the product may lay these beside its help texts. They become part of every page.
 constexpr char kIntroduction[] = "Introduction.htm";
+constexpr char kMIDI[] = "GENDOC_MIDI.txt";
 constexpr char kChapter[] = "Chapter{0}.htm";  // from 1 to 9
 constexpr char kEnding[] = "Ending.htm";
 
@@ -45,13 +47,9 @@ void DeletePictures(const YString& folder, const YStringList& pictures) {
   }
 }
 
-void YAppendFileIfExists(const YString& path, YStream& page) {
-  if (path.IsEmpty() || !YFile::Exists(path)) return;
-  YStdFileStream(path, YOpenRead).CopyTo(page);
-}
-
 void AppendShipped(const YString& name, YStream& page) {
-  YAppendFileIfExists(YPath::Combine(YModule::GetDocumentationPath(), name), page);
+  const YString path = YPath::Combine(YModule::GetDocumentationPath(), name);
+  if (YFile::Exists(path)) YStdFileStream(path, YOpenRead).CopyTo(page);
 }
 
 void WriteControlTypes(const YStringTable& types, YStream& page) {
@@ -90,7 +88,7 @@ void WritePage(YControl& control, const YString& path) {
 
   YDocumentation documentation{control, page, picture, images, {}};
   YWriteControlDocumentation(control, documentation);
-  for (const YString& appendix : YDocumentationAppendices()) YAppendFileIfExists(appendix, page);
+  AppendShipped(kMIDI, page);
   for (int32_t i = 1; i <= 9; ++i) AppendShipped(YFormat(kChapter, i), page);
   if (!control.Window().owner || !documentation.controlTypes.empty())
     WriteControlTypes(documentation.controlTypes, page);
@@ -111,11 +109,6 @@ void ShowFailure(YControl& control, Action action) {
 }
 
 }  // namespace
-
-YStringList& YDocumentationAppendices() {
-  static YStringList appendices;
-  return appendices;
-}
 
 void YGenerateDocumentation(YControl& control, const YString& path) {
   ShowFailure(control, [&] { WritePage(control, path); });

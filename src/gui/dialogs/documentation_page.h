@@ -1,6 +1,6 @@
 #pragma once
 
-#include "text/string_list.h"
+#include "text/string.h"
 
 class YControl;
 
@@ -13,6 +13,3 @@ void YGenerateDocumentation(YControl& control, const YString& path);
 YString YSaveDocumentation(YControl& control);
 /// Opens such a page, which it writes first unless that was done, and shows the user what fails.
 void YOpenDocumentation(YControl& control, const YString& saved = {});
-
-/// HTML files with more chapters, for parts of the program that explain more than their controls.
-YStringList& YDocumentationAppendices();
