@@ -73,6 +73,7 @@ class YEnvelopeGraph : public YEventTarget,
   void UpdateMapping(const YGraphEditor& editor) override;
   void Draw(YGraphEditor& editor, YDrawer& drawer) override;
   bool HandleEvent(YGraphEditor& editor, const YSystemEvent& event) override;
+  bool LetsSelect() const override { return true; }
   bool GetPointerShape(const YGraphEditor& editor, YPoint point, YStdCursor& shape) const override;
   void GetHelpDescription(YXMLItem& item) const override;
   bool Store(YXMLItem& item) const override;

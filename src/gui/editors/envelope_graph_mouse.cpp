@@ -49,9 +49,6 @@ bool YEnvelopeGraph::GetPointerShape(const YGraphEditor&, YPoint point, YStdCurs
 // ---- Events
 
 bool YEnvelopeGraph::HandleEvent(YGraphEditor& editor, const YSystemEvent& event) {
-  if (const bool hasFocus = editor.HasFocus(); hasFocus || event.kind == YSystemEvent::FocusLost) {
-    YWindows::GetInstance()->GetWindowSystem().SetSelecting(*editor.rootWindow, hasFocus);
-  }
   Refresh();
   UpdateMapping(editor);
   const YPoint place = editor.ToLocal(event.position);

@@ -64,6 +64,8 @@ class YGraph {
   /// What an event does to the graph. True keeps it from the graphs behind this one, and from the
   /// editor.
   virtual bool HandleEvent(YGraphEditor&, const YSystemEvent&) { return false; }
+  /// Whether the user selects and deletes things in the graph.
+  virtual bool LetsSelect() const { return false; }
   /// The pointer over a point of the editor. False leaves it to others.
   virtual bool GetPointerShape(const YGraphEditor&, YPoint, YStdCursor&) const { return false; }
   /// Adds what can be done with the graph to the help on its editor.

@@ -1,5 +1,6 @@
 #pragma once
 
+#include <algorithm>
 #include <optional>
 #include <vector>
 
@@ -81,6 +82,7 @@ class YGraphEditor : public YControl {
   void ApplyLayout() override;
   void PaintContent(YDrawer& drawer) override;
   bool HandleEvent(const YSystemEvent& event) override;
+  bool LetsSelect() const override { return std::ranges::any_of(graphs_, &YGraph::LetsSelect); }
   YStdCursor GetPointerShape(YPoint point, YCursor*& cursor) const override;
   void GetHelpDescription(YXMLItem& item) const override;
   bool HasOwnHelp() const override { return true; }

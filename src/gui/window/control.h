@@ -293,6 +293,9 @@ class YControl : public YEventTarget {
   /// Whether the user types text here. An embedded window takes the keyboard from its host only for
   /// that.
   virtual bool TakesText() const { return false; }
+  /// Whether the user selects and deletes things here. While the mouse is over an embedded window,
+  /// its host leaves it the keys for these.
+  virtual bool LetsSelect() const { return false; }
   void FocusNext();
   void FocusPrevious();
   /// Puts the window's controls in order for the Tab key. Whoever adds some to a window that was

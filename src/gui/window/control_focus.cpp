@@ -91,7 +91,12 @@ void YControl::SetFocus() {
   if (old) old->DispatchEvent({.kind = YSystemEvent::FocusLost});
   // The loser may have handed the focus on.
   if (window.focusedControl != this) return;
-  YWindows::GetInstance()->GetWindowSystem().SetTyping(*rootWindow, TakesText());
+  bool letsSelect = false;
+  for (const YControl* control = this; control; control = control->parent)
+    letsSelect |= control->LetsSelect();
+  YWindowSystem& system = YWindows::GetInstance()->GetWindowSystem();
+  system.SetTyping(*rootWindow, TakesText());
+  system.SetSelecting(*rootWindow, letsSelect);
   DispatchEvent({.kind = YSystemEvent::FocusGot});
 }
 

@@ -250,14 +250,18 @@ void MemoryDesktop::SendKey(int virtualKey, bool down) {
                    : virtualKey == KeyAlt  ? Alt
                                            : 0;
   held_ = static_cast<uint8_t>(down ? held_ | held : held_ & ~held);
-  if (WindowCarrier* window = GetTyped()) {
+  if (WindowCarrier* window = GetTyped(virtualKey)) {
     static_cast<MemoryWindow*>(window)->sink_.OnKey(down, virtualKey);
   }
 }
 
-WindowCarrier* MemoryDesktop::GetTyped() const {
+WindowCarrier* MemoryDesktop::GetTyped(int virtualKey) const {
   const auto* window = static_cast<const MemoryWindow*>(active_);
-  return window && (!window->parent_ || window->isTyping_) ? active_ : nullptr;
+  if (!window) return nullptr;
+  const bool isForSelection = virtualKey == KeyDelete || (virtualKey == 'A' && held_ & Ctrl);
+  const bool takesKey =
+      !window->parent_ || window->isTyping_ || (window->isSelecting_ && isForSelection);
+  return takesKey ? active_ : nullptr;
 }
 
 bool MemoryDesktop::Wait(int milliseconds) {

@@ -94,7 +94,8 @@ class MemoryDesktop final : public DesktopCarrier {
   MemoryWindow* FindAt(Point point) const;
   void SendMouse(Mouse::Kind kind, Held button, int delta = 0);
   void SendKey(int virtualKey, bool down);
-  WindowCarrier* GetTyped() const;
+  /// The window that gets a key, or those that have no number.
+  WindowCarrier* GetTyped(int virtualKey = 0) const;
 
   const Size size_;
   std::vector<uint32_t> screen_;

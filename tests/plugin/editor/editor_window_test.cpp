@@ -81,6 +81,37 @@ TEST_F(EditorWindow, TakesKeysFromTheHostOnlyToType) {
   EXPECT_EQ(type(inEdit), "aa");
 }
 
+/// Something with parts that can be selected and deleted.
+struct Selectable : YSpacer {
+  using YSpacer::YSpacer;
+  bool LetsSelect() const override { return true; }
+  bool HandleEvent(const YSystemEvent& event) override {
+    if (event.kind == YSystemEvent::KeyDown) keys.push_back(event.keyCode);
+    return YSpacer::HandleEvent(event);
+  }
+  std::vector<uint32_t> keys;
+};
+
+TEST_F(EditorWindow, DeletesWhatIsSelectedInItNotInTheHost) {
+  Selectable* part = nullptr;
+  extend = [&](YControl& root) {
+    part = &root.AddChild<Selectable>("part", YPoint{100, 20});
+    part->tabStop = true;
+    root.AddLayout<YLayoutTop>().AddControl(*part);
+  };
+  ASSERT_TRUE(plugin.ShowEditor(windows.desktop->AddHostWindow({0, 0, 1600, 1200})));
+  const YPoint inPart = part->GetAbsolutePosition() + YPoint{5, 5};
+  for (const YPoint place : {inPart, YPoint{400, 300}}) {
+    windows.desktop->Click({place.x, place.y});
+    for (const int key : {int{plat::KeyDelete}, int{plat::KeySpace}}) {
+      windows.desktop->PressKey(key);
+      windows.desktop->ReleaseKey(key);
+    }
+    windows.desktop->Run();
+    EXPECT_EQ(part->keys, std::vector<uint32_t>{YKeyDelete});
+  }
+}
+
 struct Host : TestHost {
   using TestHost::TestHost;
   bool ChangeEditorSize(const YEditorSize&) override { return hasRoom; }
