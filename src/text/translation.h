@@ -9,6 +9,10 @@
 /// Every text that a user may read passes through here. Returns it unchanged while no dictionary is
 /// installed, or when the dictionary lacks it. `context` tells equal texts apart.
 YString Translate(const YString& text, const YString& context = {});
+/// The same for texts that stand in tables.
+inline YString TranslateLiteral(const char* text) {
+  return Translate(YString::FromLiteral(text));
+}
 
 /// The texts of one language, found regardless of case and accents.
 class YTranslationDictionary {

@@ -56,7 +56,7 @@ YString YEnvelopePoint::GetCurvatureText() const {
   if (info.repeated) {
     const int count = YEnvelopeCurves::CountRepeats(curvature);
     return YString::FromInteger(count) + " " +
-           Translate(YString::FromLiteral(count == 1 ? info.repeated : info.repeatedOften));
+           TranslateLiteral(count == 1 ? info.repeated : info.repeatedOften);
   }
   const auto percents = [](double bend) {
     return YString::FromInteger(static_cast<int32_t>(std::floor(100 * bend + 0.5))) + "%";

@@ -15,8 +15,8 @@ struct YHelpText {
 
 /// For `YControl::GetHelpDescription`, behind the one of the base.
 inline void YWriteHelp(const YHelpText& help, YXMLItem& item) {
-  const auto translate = [](const char* text) { return Translate(YString::FromLiteral(text)); };
-  item.SetAttribute("controlname", translate(help.name));
-  if (help.description) item.SetAttribute("control", translate(help.description));
-  for (const char* line : help.lines) item.AddSubItem("controlitem").SetText(translate(line));
+  item.SetAttribute("controlname", TranslateLiteral(help.name));
+  if (help.description) item.SetAttribute("control", TranslateLiteral(help.description));
+  for (const char* line : help.lines)
+    item.AddSubItem("controlitem").SetText(TranslateLiteral(line));
 }

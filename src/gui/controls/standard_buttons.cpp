@@ -21,10 +21,10 @@ constexpr Kind kKinds[] = {
 }  // namespace
 
 YStandardButton::YStandardButton(YControl* parentControl, const YString& name, YStdButton kind)
-    : YButton(parentControl, name,
-              YContentDataRef::FromTextAndImage(
-                  Translate(YString::FromLiteral(kKinds[static_cast<int>(kind)].text)),
-                  kKinds[static_cast<int>(kind)].icon)) {
+    : YButton(
+          parentControl, name,
+          YContentDataRef::FromTextAndImage(TranslateLiteral(kKinds[static_cast<int>(kind)].text),
+                                            kKinds[static_cast<int>(kind)].icon)) {
   modalValue = kKinds[static_cast<int>(kind)].value;
 }
 

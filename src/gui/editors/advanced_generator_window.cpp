@@ -73,10 +73,6 @@ class AdvancedWindow final : public YGeneratorWindow {
   std::vector<ShownBend> bends_;
 };
 
-YString TranslateLiteral(const char* text) {
-  return Translate(YString::FromLiteral(text));
-}
-
 /// Lower screens than this have no room for editors as high as the style wants them.
 constexpr int32_t kLowScreen = 640;
 constexpr YPoint kLeastEditor = {300, 110};

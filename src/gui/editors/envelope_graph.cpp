@@ -213,7 +213,7 @@ const YAxisRenderer* YEnvelopeGraph::GetScale(YAxis axis) {
 
 void YEnvelopeGraph::GetHelpDescription(YXMLItem& item) const {
   const auto add = [&](const char* text) {
-    item.AddSubItem("controlitem").SetText(Translate(YString::FromLiteral(text)));
+    item.AddSubItem("controlitem").SetText(TranslateLiteral(text));
   };
   add("<control>Left mouse button</control> can be used to select points. If there is a "
       "<i>point</i>, you can move it (or the entire selection) by dragging it. If there is a "

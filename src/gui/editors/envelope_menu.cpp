@@ -241,8 +241,8 @@ void YEnvelopeMenu::AddSmoothing() {
 YCheckBox& YEnvelopeMenu::AddCheckBox(YControl& group, YLayout& row, const Text& text, bool isOn,
                                       const std::function<void(bool on)>& apply) {
   auto& box = group.AddChild<YCheckBoxWithInfo>(
-      YString::FromLiteral(text.name), Translate(YString::FromLiteral(text.title)),
-      Translate(YString::FromLiteral(text.description)), static_cast<int8_t>(isOn));
+      YString::FromLiteral(text.name), TranslateLiteral(text.title),
+      TranslateLiteral(text.description), static_cast<int8_t>(isOn));
   row.AddControl(box);
   Connect(box.OnNotify, [&box, apply] { apply(box.IsOn()); });
   return box;
@@ -250,9 +250,9 @@ YCheckBox& YEnvelopeMenu::AddCheckBox(YControl& group, YLayout& row, const Text&
 
 YButton& YEnvelopeMenu::AddButton(YControl& group, YLayout& row, const Text& text, YStdIcon icon,
                                   std::function<void()> click) {
-  auto& button = group.AddChild<YButtonWithInfo>(
-      YString::FromLiteral(text.name), Translate(YString::FromLiteral(text.title)),
-      Translate(YString::FromLiteral(text.description)), icon);
+  auto& button =
+      group.AddChild<YButtonWithInfo>(YString::FromLiteral(text.name), TranslateLiteral(text.title),
+                                      TranslateLiteral(text.description), icon);
   row.AddControl(button);
   Connect(button.OnClick, std::move(click));
   return button;

@@ -113,10 +113,6 @@ constexpr char kSampleHelp[] =
 constexpr char kPeriodHelp[] =
     "<name>Period graph</name> shows the image of one period of the analyzed signal.";
 
-YString TranslateLiteral(const char* text) {
-  return Translate(YString::FromLiteral(text));
-}
-
 YControlValue& AddControl(YControl& panel, Controls kind, const Setting& setting) {
   const YString name = YString::FromLiteral(setting.name);
   const auto label = YContentDataRef::FromText(TranslateLiteral(setting.label));

@@ -195,8 +195,7 @@ void YSignalGeneratorEditor::FillShapePanel(YPanel& panel, bool wide) {
     } else {
       control = &trackers.AddChild<YTracker>(name, *value);
     }
-    YStatic::CreateLabel(trackers,
-                         YContentDataRef::FromText(Translate(YString::FromLiteral(setting.label))),
+    YStatic::CreateLabel(trackers, YContentDataRef::FromText(TranslateLiteral(setting.label)),
                          *control);
     control->OnNotify.AddHandler<&YSignalGeneratorEditor::OnSettingChange>(*this);
     if (index == kCustomShape) {

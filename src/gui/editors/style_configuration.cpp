@@ -118,8 +118,8 @@ void YBaseStyleConfiguration::AddColors(YControl& parent) {
     button.minClientWidth = 52;
     button.minClientHeight = 32;
     button.OnNotify.AddHandler<&YBaseStyleConfiguration::OnMainColorChange>(*this);
-    YStatic::CreateLabel(
-        parent, YContentDataRef::FromText(Translate(YString::FromLiteral(kMainColors[i]))), button);
+    YStatic::CreateLabel(parent, YContentDataRef::FromText(TranslateLiteral(kMainColors[i])),
+                         button);
   }
 }
 

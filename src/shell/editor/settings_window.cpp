@@ -143,9 +143,8 @@ void SettingsWindow::AddChannelModes() {
     const YChannelModeInfo& info = kChannelModes[i];
     if (info.effectChannels != 2) continue;
     const auto mode = static_cast<YChannelMode>(i);
-    YCheckBox& box =
-        AddBox(panel, {}, YString::FromLiteral(info.midSideName),
-               Translate(YString::FromLiteral(info.description)), plugin_.channelMode == mode);
+    YCheckBox& box = AddBox(panel, {}, YString::FromLiteral(info.midSideName),
+                            TranslateLiteral(info.description), plugin_.channelMode == mode);
     channelModes_.Add(box);
     channelModes_.values.emplace_back(&box, static_cast<int32_t>(i));
     box.OnNotify.AddHandler<&SettingsWindow::OnChannelModeChange>(*this);

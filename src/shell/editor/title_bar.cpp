@@ -83,9 +83,9 @@ void YTitleBar::OnChannelModeButton(const Click&) {
   for (size_t i = 0; i < kChannelModes.size(); ++i) {
     const YChannelModeInfo& mode = kChannelModes[i];
     if (mode.effectChannels != 2) continue;
-    channelModes_->AddItem(YMenuItem::CreateWithDescription(
-        YString::FromLiteral(mode.midSideName), Translate(YString::FromLiteral(mode.description)),
-        {}, static_cast<int64_t>(i)));
+    channelModes_->AddItem(YMenuItem::CreateWithDescription(YString::FromLiteral(mode.midSideName),
+                                                            TranslateLiteral(mode.description), {},
+                                                            static_cast<int64_t>(i)));
   }
   channelModes_->OnNotify2.AddHandler<&YTitleBar::OnChannelModeChosen>(*this);
   channelModes_->ShowModeless(&root_);
