@@ -74,8 +74,7 @@ void YAudioPhaseScope::DrawGround(YDrawer& drawer) const {
   // Where only one of the channels sounds.
   const YRect& area = clientRect;
   const YPoint border = {area.Width() / 6, area.Height() / 6};
-  const YRect inner = {area.left + border.x, area.top + border.y, area.right - border.x,
-                       area.bottom - border.y};
+  const YRect inner = area.Shrunk(border);
   draw(inner.TopLeft(), {inner.right, inner.bottom});
   draw({inner.left, inner.bottom}, {inner.right, inner.top});
   const int32_t middle = (area.left + area.right) / 2;

@@ -176,8 +176,7 @@ YFont& YEdit::GetTextFont() const {
 YRect YEdit::GetTextRect() const {
   const int32_t border = GetStyle().GetStdSize(YStdSize::ContentBorderX);
   const int32_t above = multiLine_ ? GetStyle().GetStdSize(YStdSize::ContentBorderY) : 0;
-  return {innerRect.left + border, innerRect.top + above, innerRect.right - border,
-          innerRect.bottom - above};
+  return innerRect.Shrunk({border, above});
 }
 
 void YEdit::UpdateLines() {

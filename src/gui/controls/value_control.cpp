@@ -204,7 +204,7 @@ void YControlValue::PaintContent(YDrawer& drawer) {
   if (barAlpha != 0 && value_) {
     // Up to the frame, as in a tracker.
     YRect bar = YRect::OfSize(GetEffectiveSize());
-    bar = {bar.left + 1, bar.top + 1, bar.right - 1, bar.bottom - 1};
+    bar = bar.Shrunk(1);
     const double length = value_->GetPosition() * (bar.right - bar.left);
     bar.right = bar.left + static_cast<int32_t>(std::floor(length + 0.5));
     drawer.FillRectangle(bar, drawer.GetStdColor(YStdColor::Shape).Weakened(barAlpha),

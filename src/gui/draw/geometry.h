@@ -43,6 +43,12 @@ struct YRect {
     return left <= point.x && point.x <= right && top <= point.y && point.y <= bottom;
   }
 
+  /// What remains within a border on each side.
+  constexpr YRect Shrunk(YPoint by) const {
+    return {left + by.x, top + by.y, right - by.x, bottom - by.y};
+  }
+  constexpr YRect Shrunk(int32_t by) const { return Shrunk(YPoint{by, by}); }
+
   /// Moved just so far that it lies within the area. One that is too large begins where that does.
   constexpr YRect MovedInto(const YRect& area) const {
     return At({std::max(area.left, std::min(left, area.right + 1 - Width())),

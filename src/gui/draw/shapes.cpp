@@ -85,8 +85,7 @@ void DrawRoundRectangle(const YPainter& painter, const YRect& rect, int32_t radi
   if (rect.IsEmpty()) return;
   radius = LimitRadius(rect, radius);
   if (radius <= 0) return DrawRectangle(painter, rect);
-  const YRect centers = {rect.left + radius, rect.top + radius, rect.right - radius,
-                         rect.bottom - radius};
+  const YRect centers = rect.Shrunk(radius);
   painter.DrawRow(centers.left, centers.right, rect.top);
   painter.DrawRow(centers.left, centers.right, rect.bottom);
   painter.DrawColumn(rect.left, centers.top, centers.bottom);
@@ -98,8 +97,7 @@ void FillRoundRectangle(const YPainter& painter, const YRect& rect, int32_t radi
   if (rect.IsEmpty()) return;
   radius = LimitRadius(rect, radius);
   if (radius <= 0) return FillRectangle(painter, rect);
-  const YRect centers = {rect.left + radius, rect.top + radius, rect.right - radius,
-                         rect.bottom - radius};
+  const YRect centers = rect.Shrunk(radius);
   const YRect& clip = painter.GetClipRect();
   const int32_t last = std::min(rect.bottom, clip.bottom);
   for (int32_t y = std::max(rect.top, clip.top); y <= last; ++y) {

@@ -34,9 +34,9 @@ void YColorButton::PaintContent(YDrawer& drawer) {
   YRect rect = YRect::OfSize(GetEffectiveSize());
   GetStyle().AdjustContentRect(*this, rect);
   const YColor frame = drawer.GetStdColor(YStdColor::Shape);
-  rect = {rect.left + 4, rect.top + 4, rect.right - 4, rect.bottom - 4};
+  rect = rect.Shrunk(4);
   drawer.Rectangle(rect, frame, YColorOp::AlphaBlend);
-  rect = {rect.left + 1, rect.top + 1, rect.right - 1, rect.bottom - 1};
+  rect = rect.Shrunk(1);
   drawer.FillRectangle(rect, GetColor().WithAlpha(frame.alpha), YColorOp::AlphaBlend);
 }
 

@@ -243,7 +243,7 @@ void YColorEditor::ApplyLayout() {
 void YColorEditor::DrawFrame(YDrawer& drawer) {
   YPanel::DrawFrame(drawer);
   YRect rect = YRect::OfSize(GetEffectiveSize());
-  if (!IsRoot()) rect = {rect.left + 1, rect.top + 1, rect.right - 1, rect.bottom - 1};
+  if (!IsRoot()) rect = rect.Shrunk(1);
   GetStyle().AdjustGroundTop(*this, rect);
   drawer.FillRectangle(rect, GetColor(), YColorOp::AlphaBlend);
 }

@@ -245,7 +245,7 @@ void YGraphEditor::DrawHint(YDrawer& drawer, YPoint pointer, const YString& text
   const YRect box = YRect::At(place, size);
   drawer.Rectangle(box, ground, YColorOp::AlphaBlend);
   // Whatever lies below, the text has to be readable.
-  const YRect inner = {box.left + 1, box.top + 1, box.right - 1, box.bottom - 1};
+  const YRect inner = box.Shrunk(1);
   drawer.FillRectangle(inner, ground.Weakened(200), YColorOp::AlphaBlend);
   const YPoint start = box.TopLeft() + border;
   drawer.AlignedTextOut(hintFont, {start.x, start.y, box.right, box.bottom}, text, YTextLeft, color,

@@ -53,7 +53,7 @@ bool YSTMLItem::DrawBackground(YSTMLContext& context, YRect rect, bool inverted)
     const YColor color = getTextColor().Weakened(background.borderAlpha);
     for (int32_t i = 0; i < background.border && !rect.IsEmpty(); ++i) {
       drawer.Rectangle(rect, color, YColorOp::AlphaBlend);
-      rect = {rect.left + 1, rect.top + 1, rect.right - 1, rect.bottom - 1};
+      rect = rect.Shrunk(1);
     }
   }
   if (background.textAlpha != 0) {

@@ -73,17 +73,11 @@ void YSTMLLine::DrawObject(YSTMLContext& context, const YRect& rect, bool invert
       YColorOp::AlphaBlend);
 }
 
-namespace {
-YRect Shrink(const YRect& rect) {
-  return {rect.left + 1, rect.top + 1, rect.right - 1, rect.bottom - 1};
-}
-}  // namespace
-
 void YSTMLRectangle::DrawObject(YSTMLContext& context, const YRect& rect, bool) const {
   YRect inside = rect;
   if (frameColor.alpha != 0) {
     context.drawer.Rectangle(rect, frameColor, YColorOp::AlphaBlend);
-    inside = Shrink(rect);
+    inside = rect.Shrunk(1);
   }
   if (color.alpha != 0) context.drawer.FillRectangle(inside, color, YColorOp::AlphaBlend);
 }
@@ -101,7 +95,7 @@ void YSTMLIndicator::DrawObject(YSTMLContext& context, const YRect& rect, bool) 
     context.drawer.FillRounded(bar, color);
   }
   if (frameColor.alpha == 0) return;
-  const YRect frame = Shrink(rect);
+  const YRect frame = rect.Shrunk(1);
   context.drawer.Rectangle(frame, frameColor, YColorOp::AlphaBlend);
   context.drawer.FillRectangle({start - 1, frame.top + 1, start + 1, frame.bottom - 1}, frameColor,
                                YColorOp::AlphaBlend);

@@ -14,10 +14,6 @@ int32_t GetWhole(int32_t part, int32_t percent) {
   return static_cast<int32_t>(std::min((int64_t{part} * 100 + percent - 1) / percent, kWidest));
 }
 
-YRect Shrink(const YRect& rect, int32_t by) {
-  return {rect.left + by, rect.top + by, rect.right - by, rect.bottom - by};
-}
-
 }  // namespace
 
 // ---- Cells
@@ -55,7 +51,7 @@ int32_t YSTMLTableCell::GetMinHeight(YSTMLContext& context) {
 
 void YSTMLTableCell::Draw(YSTMLContext& context, const YRect& rect, bool inverted) {
   inverted = DrawBackground(context, rect, inverted);
-  YRect inside = Shrink(rect, GetEdge());
+  YRect inside = rect.Shrunk(GetEdge());
   const int32_t free = std::max(inside.Height() - (height_ - 2 * GetEdge()), 0);
   if (alignY == YSTMLPlacement::Center) inside.top += free / 2;
   if (alignY == YSTMLPlacement::End) inside.top += free;
@@ -170,7 +166,7 @@ bool YSTMLTableRow::IsWrapping() const {
 
 void YSTMLTableRow::Draw(YSTMLContext& context, const YRect& rect, bool inverted) {
   inverted = DrawBackground(context, rect, inverted);
-  YRect place = Shrink(rect, GetEdge());
+  YRect place = rect.Shrunk(GetEdge());
   for (const auto& cell : cells) {
     place.right = place.left + cell->width_ - 1;
     cell->Draw(context, place, inverted);

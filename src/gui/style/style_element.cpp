@@ -8,10 +8,6 @@
 #include "gui/style/style_attributes.h"
 
 namespace {
-YRect Shrink(const YRect& rect, YPoint by) {
-  return {rect.left + by.x, rect.top + by.y, rect.right - by.x, rect.bottom - by.y};
-}
-
 /// Contrast, brightness and saturation, as the element of a picture asks for them.
 void AdjustColors(YBitmap& bitmap, const YXMLItem& item) {
   constexpr float kNothing = 1e-20F;
@@ -119,7 +115,7 @@ void YStyleElementState::Draw(YDrawer& drawer, const YRect& rect, uint8_t stateA
                            image->fill, image->horizontalFill, image->verticalFill,
                            YWeakenAlpha(alpha, stateAlpha), op);
   }
-  DrawColors(drawer, Shrink(rect, rectangleBorder), stateAlpha, gradient != 0);
+  DrawColors(drawer, rect.Shrunk(rectangleBorder), stateAlpha, gradient != 0);
 }
 
 void YStyleElementState::DrawWithLayout(YDrawer& drawer, const YRect& rect, uint8_t layout,

@@ -283,8 +283,7 @@ void YContentData::DrawContent(YDrawer& drawer, const YRect& rect) const {
     Align(YVertical, place, alignment, std::min(height, rect.Height()));
   }
   const Parts parts(*this, drawer);
-  place = {place.left + parts.border.x, place.top + parts.border.y, place.right - parts.border.x,
-           place.bottom - parts.border.y};
+  place = place.Shrunk(parts.border);
   const YDrawerClipGuard clip(drawer, rect);
   if (object) {
     const auto* color = std::get_if<YColor>(&textColor);

@@ -31,10 +31,7 @@ class YMorphPad final : public YControl {
   static constexpr int32_t kRadius = 8;
 
   /// Where the handle's centre can be.
-  YRect GetRange() const {
-    return {innerRect.left + kRadius, innerRect.top + kRadius, innerRect.right - kRadius,
-            innerRect.bottom - kRadius};
-  }
+  YRect GetRange() const { return innerRect.Shrunk(kRadius); }
   YPoint GetHandle() const;
   bool IsOnHandle(YPoint point) const;
   void MoveHandle(YPoint center);
