@@ -13,10 +13,10 @@
 #include <numbers>
 #include <string>
 
+#include "gui/appearance/color_editor.h"
 #include "gui/controls/edit.h"
 #include "gui/controls/knob.h"
-#include "gui/editors/color_editor.h"
-#include "gui/editors/envelope_graph.h"
+#include "gui/envelopes/envelope_graph.h"
 #include "gui/graphs/bar_meter.h"
 #include "gui/graphs/graph_editor.h"
 #include "gui/graphs/interval_graph.h"

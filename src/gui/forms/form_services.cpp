@@ -2,6 +2,8 @@
 
 #include <algorithm>
 
+#include "gui/appearance/color_button.h"
+#include "gui/appearance/color_editor.h"
 #include "gui/controls/button.h"
 #include "gui/controls/check_box.h"
 #include "gui/controls/combo_edit.h"
@@ -19,11 +21,9 @@
 #include "gui/controls/tree_control.h"
 #include "gui/controls/zoomer.h"
 #include "gui/dialogs/file_selector.h"
-#include "gui/editors/color_button.h"
-#include "gui/editors/color_editor.h"
-#include "gui/editors/signal_generator_editor.h"
-#include "gui/editors/vector_editor.h"
+#include "gui/generators/signal_generator_editor.h"
 #include "gui/graphs/graph_editor.h"
+#include "gui/graphs/vector_editor.h"
 #include "gui/window/content_controls.h"
 #include "gui/window/layout.h"
 #include "gui/window/panels.h"

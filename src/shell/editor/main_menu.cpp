@@ -1,6 +1,6 @@
 #include "shell/editor/main_menu.h"
 
-#include "gui/editors/style_configuration.h"
+#include "gui/appearance/style_configuration.h"
 #include "gui/style/style_settings.h"
 #include "io/files/execute.h"
 #include "plugin/plugin_configuration.h"

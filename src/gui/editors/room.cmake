@@ -1,5 +1,0 @@
-# The tests draw the editors in both skins; the pictures lie in the build folder.
-if(TARGET gui_editors_tests)
-  target_compile_definitions(gui_editors_tests PRIVATE SKINS="${SKINS}" PICTURES="${CMAKE_BINARY_DIR}")
-  add_dependencies(gui_editors_tests skins)
-endif()
