@@ -2,8 +2,8 @@
 
 #include <memory>
 
+#include "core/background_request.h"
 #include "dsp/audiofile/sample_buffer.h"
-#include "io/net/background_request.h"
 
 class YControl;
 struct YOnStringParams;

@@ -3,7 +3,7 @@
 #include <cstdint>
 #include <optional>
 
-#include "io/net/background_request.h"
+#include "core/background_request.h"
 #include "io/net/http_stream.h"
 
 class YPresetManagerBase;

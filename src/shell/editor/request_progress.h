@@ -2,8 +2,8 @@
 
 #include <memory>
 
+#include "core/background_request.h"
 #include "gui/dialogs/progress_window.h"
-#include "io/net/background_request.h"
 
 /// Stands before a window while the user waits for a server. The host goes on meanwhile, and
 /// "Cancel" gives the request up.

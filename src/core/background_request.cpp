@@ -1,4 +1,4 @@
-#include "io/net/background_request.h"
+#include "core/background_request.h"
 
 #include <system_error>
 #include <thread>
