@@ -1,7 +1,8 @@
 # plugin_library(TARGET OUTPUT SOURCES... LINKS libraries...)
 #
 # Declares the shared library OUTPUT.so that plug-in hosts load, and beside it the same library in the
-# folder OUTPUT.vst3, where VST 3 hosts look for it.
+# folder OUTPUT.vst3, where VST 3 hosts look for it. What hosts call comes with the objects of module/, so a
+# product names $<TARGET_OBJECTS:module> among its sources.
 function(plugin_library target output)
   cmake_parse_arguments(PLUGIN "" "" "SOURCES;LINKS" ${ARGN})
   add_library(${target} MODULE ${PLUGIN_SOURCES})

@@ -14,9 +14,10 @@ namespace {
 Vst3::PFactoryInfo GetFactoryInfo() {
   Vst3::PFactoryInfo info{};
   copyText(info.vendor, std::string_view("Kestova"));
-  copyText(info.url, std::string_view(YCORVANE_WEB_ADDRESS));
-  if (*YCORVANE_MAIL_ADDRESS) {
-    copyText(info.email, std::string_view("mailto:" YCORVANE_MAIL_ADDRESS));
+  copyText(info.url, kProductIdentity.webAddress);
+  if (!kProductIdentity.mailAddress.empty()) {
+    const std::string address = "mailto:" + std::string(kProductIdentity.mailAddress);
+    copyText(info.email, std::string_view(address));
   }
   info.flags = Vst3::kUnicode;
   return info;
@@ -28,7 +29,7 @@ Vst3::PClassInfo2 GetClassInfo() {
   info.cardinality = Vst3::kManyInstances;
   copyText(info.category, std::string_view("Audio Module Class"));
   copyText(info.name, kProductIdentity.name);
-  copyText(info.subCategories, std::string_view("Fx|Stereo"));
+  copyText(info.subCategories, kProductIdentity.category);
   const std::string version = std::to_string(kMajorVersion) + '.' + std::to_string(kMinorVersion);
   copyText(info.version, std::string_view(version));
   copyText(info.sdkVersion, std::string_view("VST 3.5.2"));

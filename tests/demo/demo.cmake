@@ -4,10 +4,7 @@ file(GLOB sources CONFIGURE_DEPENDS ${CMAKE_SOURCE_DIR}/tests/demo/*.cpp)
 set(tests ${sources})
 list(FILTER sources EXCLUDE REGEX "_test.cpp$")
 list(FILTER tests INCLUDE REGEX "_test.cpp$")
-foreach(entry library vst2 vst3)
-  list(APPEND sources ${CMAKE_SOURCE_DIR}/src/module/${entry}_entry.cpp)
-endforeach()
-plugin_library(demo YDemo SOURCES ${sources} LINKS shell_editor)
+plugin_library(demo YDemo SOURCES $<TARGET_OBJECTS:module> ${sources} LINKS module shell_editor)
 target_include_directories(demo PRIVATE ${CMAKE_SOURCE_DIR}/tests ${CMAKE_BINARY_DIR}/generated)
 
 # The form of the panel travels within the plug-in.

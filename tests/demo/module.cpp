@@ -57,7 +57,10 @@ constexpr YSubsystem kSubsystems[] = {
 
 }  // namespace
 
-const YProductIdentity kProductIdentity{"YDemo", Vst2::fourCharacters("YDem"), "KestovaDemoPlugi"};
+const YProductIdentity kProductIdentity{.name = "YDemo",
+                                        .vst2 = Vst2::fourCharacters("YDem"),
+                                        .vst3 = "KestovaDemoPlugi",
+                                        .category = "Fx|Stereo"};
 
 std::unique_ptr<YHostedPlugin> CreateKestovaAudioEffectPlugin() {
   auto hosted = std::make_unique<YHostedPlugin>();

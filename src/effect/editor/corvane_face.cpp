@@ -3,9 +3,9 @@
 #include <algorithm>
 
 #include "effect/editor/band_graph.h"
-#include "effect/editor/peak_meters.h"
-#include "effect/editor/phase_scope.h"
 #include "gui/controls/selector.h"
+#include "gui/meters/peak_meters.h"
+#include "gui/meters/phase_scope.h"
 #include "gui/window/caption_button.h"
 #include "gui/window/layout.h"
 #include "gui/window/panels.h"

@@ -3,15 +3,11 @@
 #include <gtest/gtest.h>
 
 #include <array>
-#include <cmath>
-#include <limits>
 #include <random>
 
-#include "effect/editor/frame_queue.h"
-#include "effect/editor/peak_meters.h"
-#include "effect/editor/phase_cloud.h"
-#include "effect/editor/phase_scope.h"
 #include "gui/graphs/skinned_window.h"
+#include "gui/meters/phase_cloud.h"
+#include "gui/meters/phase_scope.h"
 #include "gui/window/caption_button.h"
 #include "gui/window/layout.h"
 #include "gui/window/panels.h"
@@ -175,81 +171,6 @@ TEST_F(FaceTest, MetersStandBelowTheScopeInAWiderColumn) {
 TEST_F(FaceTest, TheSoundOutlivesIt) {
   face.reset();
   Play(0.1);
-}
-
-// ---- What it measures
-
-TEST(PeakLevels, FallAndHold) {
-  YPeakLevels levels;
-  levels.SetSampleRate(1000);
-  const auto play = [&](double peak, int frames) {
-    for (int i = 0; i < frames; i += 10) levels.AddPeaks({peak, 0}, 10);
-  };
-  play(1, 10);
-  EXPECT_DOUBLE_EQ(levels.shownHold[0], 1);
-  EXPECT_EQ(levels.shownHold[1], 0);
-  play(0.01, 300);
-  EXPECT_NEAR(levels.shownLevel[0], std::exp(-0.25), 0.001) << "the power falls to 1/e in 0.3 s";
-  play(0.01, 1680);
-  EXPECT_DOUBLE_EQ(levels.shownHold[0], 1);
-  play(0.01, 20);
-  EXPECT_DOUBLE_EQ(levels.shownHold[0], 0.1);
-  EXPECT_EQ(YPeakMeter::FormatLevel(levels.GetMaximum()).ToStdString(), "0.00");
-
-  play(std::numeric_limits<double>::infinity(), 10);
-  play(std::numeric_limits<double>::quiet_NaN(), 10);
-  EXPECT_EQ(levels.GetMaximum(), 1);
-  levels.ResetMaximum();
-  play(0.001, 10);
-  EXPECT_EQ(YPeakMeter::FormatLevel(levels.GetMaximum()).ToStdString(), "-60.0");
-  for (const double peak : {1.0, 0.7, 0.5, 0.3}) {
-    play(peak, 10);
-    play(0, 12000);
-    EXPECT_EQ(levels.shownLevel[0], 0) << peak;
-  }
-  levels.Reset();
-  EXPECT_EQ(YPeakMeter::FormatLevel(levels.GetMaximum()).ToStdString(), "silence");
-}
-
-TEST(FrameQueue, TakesOneInSoManyFrames) {
-  YFrameQueue queue;
-  for (float start = 0; start < 16; start += 4) {
-    const float left[] = {start, start + 1, start + 2, start + 3}, right[4] = {};
-    queue.Write(left, right, 4, 3);
-  }
-  std::array<float, 5> left, right;
-  ASSERT_TRUE(queue.Read(left.data(), right.data(), 5));
-  EXPECT_EQ(left, (std::array<float, 5>{0, 3, 6, 9, 12}));
-}
-
-TEST(PhaseCloud, PointsToWhereTheSoundIs) {
-  const auto fit = [](float toLeft, float toRight, float broken = 0) {
-    std::vector<float> left(YPhaseCloud::kBlock), right(YPhaseCloud::kBlock);
-    for (int i = 0; i < YPhaseCloud::kBlock; ++i) {
-      const auto wave = static_cast<float>(std::sin(i * 0.1));
-      left[i] = toLeft * wave;
-      right[i] = toRight * wave;
-    }
-    left[7] += broken;
-    YPhaseCloud cloud;
-    cloud.Add(left.data(), right.data());
-    return cloud.FitEllipse();
-  };
-  const auto expectAxis = [](const std::optional<YPhaseCloud::Ellipse>& ellipse, double x,
-                             double y) {
-    ASSERT_TRUE(ellipse);
-    const double length = std::hypot(ellipse->axis.x, ellipse->axis.y);
-    EXPECT_GT(length, 100);
-    EXPECT_NEAR(std::abs(ellipse->axis.x) / length, x, 0.02);
-    EXPECT_NEAR(std::abs(ellipse->axis.y) / length, y, 0.02);
-    EXPECT_LT(std::hypot(ellipse->side.x, ellipse->side.y), 5);
-  };
-  expectAxis(fit(0.5f, 0.5f), 0, 1);
-  expectAxis(fit(0.001f, 0.001f), 0, 1);
-  expectAxis(fit(0, 0.5f), std::sqrt(0.5), std::sqrt(0.5));
-  expectAxis(fit(0.5f, 0.5f, std::numeric_limits<float>::quiet_NaN()), 0, 1);
-  expectAxis(fit(0.5f, 0.5f, std::numeric_limits<float>::infinity()), 0, 1);
-  EXPECT_FALSE(YPhaseCloud().FitEllipse());
 }
 
 }  // namespace

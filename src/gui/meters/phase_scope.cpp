@@ -1,4 +1,4 @@
-#include "effect/editor/phase_scope.h"
+#include "gui/meters/phase_scope.h"
 
 #include <algorithm>
 #include <array>

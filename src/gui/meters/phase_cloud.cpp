@@ -1,4 +1,4 @@
-#include "effect/editor/phase_cloud.h"
+#include "gui/meters/phase_cloud.h"
 
 #include <algorithm>
 #include <array>

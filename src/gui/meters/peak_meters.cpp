@@ -1,4 +1,4 @@
-#include "effect/editor/peak_meters.h"
+#include "gui/meters/peak_meters.h"
 
 #include <cmath>
 

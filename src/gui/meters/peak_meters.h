@@ -2,8 +2,8 @@
 
 #include <functional>
 
-#include "effect/editor/meter_peaks.h"
 #include "gui/graphs/axis_renderer.h"
+#include "gui/meters/meter_peaks.h"
 #include "gui/window/control_invalidator.h"
 #include "gui/window/panels.h"
 

@@ -27,8 +27,12 @@ std::unique_ptr<YObject> MakeFace(YCorvaneAudioEffectPlugin& effect, YPluginEdit
 
 }  // namespace
 
-const YProductIdentity kProductIdentity{"YCorvane", Vst2::fourCharacters("ZV%%"),
-                                        "hjtyxcbnZV%%ZV%%"};
+const YProductIdentity kProductIdentity{.name = "YCorvane",
+                                        .vst2 = Vst2::fourCharacters("ZV%%"),
+                                        .vst3 = "hjtyxcbnZV%%ZV%%",
+                                        .category = "Fx|Stereo",
+                                        .webAddress = YCORVANE_WEB_ADDRESS,
+                                        .mailAddress = YCORVANE_MAIL_ADDRESS};
 
 std::unique_ptr<YHostedPlugin> CreateKestovaAudioEffectPlugin() {
   constexpr YEditorSize kMinimumEditorSize{700, 0};

@@ -2,9 +2,9 @@
 
 #include <atomic>
 
-#include "effect/editor/frame_queue.h"
-#include "effect/editor/phase_cloud.h"
 #include "gui/draw/bitmap.h"
+#include "gui/meters/frame_queue.h"
+#include "gui/meters/phase_cloud.h"
 #include "gui/window/control.h"
 #include "gui/window/control_invalidator.h"
 

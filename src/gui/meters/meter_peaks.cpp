@@ -1,4 +1,4 @@
-#include "effect/editor/meter_peaks.h"
+#include "gui/meters/meter_peaks.h"
 
 #include <algorithm>
 #include <cmath>
