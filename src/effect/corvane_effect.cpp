@@ -176,7 +176,10 @@ void YCorvaneAudioEffectPlugin::DescribeParameters() {
                                         "<name>Globals panel</name> contains general processing "
                                         "properties affecting broad-band.",
                                         {1, 4, 4});
-  for (int i = 0; i < 4; ++i) parameters_[kGain + i] = Describe(kGlobalRows[i], {});
+  static_assert(kGain + std::size(kGlobalRows) == kCrossover);
+  for (size_t i = 0; i < std::size(kGlobalRows); ++i) {
+    parameters_[kGain + i] = Describe(kGlobalRows[i], {});
+  }
   parameters_[kGain].format = kGainFormat;
   parameters_[kWidening].help = YModule::LoadDocumentation("PWidening");
 
@@ -206,7 +209,8 @@ void YCorvaneAudioEffectPlugin::DescribeParameters() {
     if (band & 1) {
       group.flags |= kParameterJoinsInSliders | kParameterJoinsInKnobs | kParameterJoinsInButtons;
     }
-    for (int i = 0; i < 4; ++i) {
+    static_assert(1 + std::size(kBandRows) == kParametersPerBand);
+    for (size_t i = 0; i < std::size(kBandRows); ++i) {
       parameters_[IndexOf(band, BandParameter(1 + i))] =
           Describe(kBandRows[i], YString::FromInteger(band + 1));
     }

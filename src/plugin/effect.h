@@ -80,6 +80,7 @@ class YPlugin : public YObject {
 
   /// Latches the value of each float, for effects that smooth what they use themselves.
   virtual void ApplyParameterValues();
+  /// With the place in `info.parameters`, or -1 for a value within one of the special objects.
   virtual void ParameterChanged(int32_t /*index*/) {}
   /// Derives filters, gains and delays from the parameters. Runs on the audio thread too.
   virtual void UpdateProcessing() {}

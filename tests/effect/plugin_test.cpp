@@ -53,6 +53,8 @@ class CorvanePlugin : public testing::Test {
   EmptyHome home_;
 };
 
+/// Projects automate parameters by their place, so each of these stays where it is. One that comes
+/// later gets an `order` above `kFrameworkParameterOrder`, and stands behind them.
 TEST_F(CorvanePlugin, ShowsItsParametersInTheirPlaces) {
   Plugin plugin;
   EXPECT_EQ(plugin.parameters.GetParameterCount(), 279);

@@ -78,8 +78,10 @@ struct YParameterDescription {
   YString innerContext;
   YString outerContext;
   YParameterText text = nullptr;
-  YString format;     // of a number, such as "{+0.2} dB"; empty for the plain number
-  int32_t order = 0;  // the host sees parameters with smaller numbers first
+  YString format;  // of a number, such as "{+0.2} dB"; empty for the plain number
+  /// The host sees smaller numbers first. Projects automate parameters by their place, so a later
+  /// one goes behind all: above `kFrameworkParameterOrder`, and `kBehindTheRest` of generators.
+  int32_t order = 0;
 
   struct {
     double minimum = 0, maximum = 0, defaultValue = 0;
@@ -176,7 +178,8 @@ enum class YSpecialKind : int32_t {
   Adapter,  // the effect brings the finished automation adapter
 };
 
-/// A whole object with many automatable values of its own. The field for its kind points to it.
+/// A whole object with many automatable values of its own. The field for its kind points to it. The
+/// effect stores it in `OnStoreLoad`, and computes it anew after `ParameterChanged(-1)`.
 struct YSpecialDescription {
   YSpecialKind kind = YSpecialKind::Adapter;
   YString name;
