@@ -37,8 +37,9 @@ Display::Display() : connection_(xcb_connect(nullptr, nullptr)) {
   posix_spawn_file_actions_addclose(&files, ends[0]);
   posix_spawn_file_actions_addopen(&files, STDERR_FILENO, "/dev/null", O_WRONLY, 0);
   std::string number = std::to_string(ends[1]);
-  std::string words[] = {"Xvfb",         "-displayfd", number, "-screen", "0",
-                         "1920x1080x24", "-nolisten",  "tcp",  "-noreset"};
+  // It ends with its last window, so none is left behind when this program is killed.
+  std::string words[] = {"Xvfb",         "-displayfd", number, "-screen",   "0",
+                         "1920x1080x24", "-nolisten",  "tcp",  "-terminate"};
   std::vector<char*> arguments;
   for (std::string& word : words) arguments.push_back(word.data());
   arguments.push_back(nullptr);

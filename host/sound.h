@@ -32,8 +32,7 @@ struct Source {
   std::function<int(const Channels& channels, int frames)> read;
 };
 
-/// Takes PCM of 8 to 32 bits and floating point. One channel becomes two, further ones are left
-/// out.
+/// Takes PCM of 8 to 32 bits and floating point, in one channel, which becomes two, or in two.
 Source ReadWav(const std::filesystem::path& path);
 
 /// Writes floating point of 32 bits.

@@ -101,6 +101,7 @@ Source ReadWav(const std::filesystem::path& path) {
     const std::size_t size = Load<std::uint32_t>(head + 4);
     if (name == "data") {
       if (!IsKnown(format)) throw Failure(path.string() + " has an unknown sample format");
+      if (format.channels > 2) throw Failure(path.string() + " has more than two channels");
       wav->bytesLeft = size;
       return {static_cast<int>(format.rate),
               [wav](const Channels& channels, int frames) { return wav->Read(channels, frames); }};

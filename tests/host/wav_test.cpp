@@ -18,14 +18,14 @@ void Append(std::string& bytes, Numbers... numbers) {
   (bytes.append(reinterpret_cast<const char*>(&numbers), sizeof numbers), ...);
 }
 
-/// Two frames of two channels: a quarter and minus a half to the left, and the reverse.
-std::string FileOf(std::uint16_t tag, std::uint16_t bits, const std::string& samples) {
+std::string FileOf(std::uint16_t tag, std::uint16_t bits, const std::string& samples,
+                   std::uint16_t channels = 2) {
   std::string bytes = "RIFF????WAVEjunk";
   Append(bytes, std::uint32_t{3});
   bytes += "odd!";  // three bytes and one to make them even
   bytes += "fmt ";
-  Append(bytes, std::uint32_t{16}, tag, std::uint16_t{2}, std::uint32_t{48000}, std::uint32_t{0},
-         static_cast<std::uint16_t>(bits / 4), bits);
+  Append(bytes, std::uint32_t{16}, tag, channels, std::uint32_t{48000}, std::uint32_t{0},
+         static_cast<std::uint16_t>(channels * bits / 8), bits);
   bytes += "data";
   // A recorder that was cut off leaves the length open.
   Append(bytes, std::uint32_t{0xFFFFFFFF});
@@ -34,6 +34,7 @@ std::string FileOf(std::uint16_t tag, std::uint16_t bits, const std::string& sam
 
 TEST(Wav, ReadsEveryUsualSampleFormat) {
   std::string wide, middle, narrow, floating;
+  // Two frames: a quarter and minus a half to the left, and the reverse.
   for (const double value : {0.25, -0.5, -0.5, 0.25}) {
     const auto full = static_cast<std::int32_t>(value * 2147483648.0);
     Append(wide, static_cast<std::int16_t>(full >> 16));
@@ -70,12 +71,13 @@ TEST(Wav, ReadsWhatItWrote) {
   EXPECT_EQ(read.channels, sound.channels);
 }
 
-TEST(Wav, RefusesBrokenFiles) {
+TEST(Wav, RefusesWhatItCantPlayAsItIs) {
   const auto path = Temporary("broken.wav");
   const std::string good = FileOf(1, 16, "12345678");
   for (const std::string& content :
        {std::string(), std::string("RIFF"), std::string("no sound at all"), good.substr(0, 30),
-        good.substr(0, 50), FileOf(1, 12, "12345678"), FileOf(7, 8, "1234")}) {
+        good.substr(0, 50), FileOf(1, 12, "12345678"), FileOf(7, 8, "1234"),
+        FileOf(1, 16, "123456789012", 6)}) {
     std::ofstream(path, std::ios::binary) << content;
     EXPECT_THROW(ReadWav(path), Failure) << content.size() << " bytes";
   }
