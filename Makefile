@@ -1,6 +1,6 @@
 # make run      builds the plug-in and the small host, and renders a tune through them, or your own
 #               recording: make run IN=song.wav OUT=wide.wav
-# make install  puts the plug-in where your host finds it
+# make install  builds the plug-in and puts it where your host finds it
 # make test     builds everything and runs the tests
 # make bench    prints speed beside public libraries; ALL=1 measures everything, for a quarter of an hour
 # Each installs what the machine lacks first; see tools/packages.txt.

@@ -6,6 +6,9 @@ cd "$(dirname "$(readlink -f "$0")")/.."
 preset=$1
 shift
 mkdir -p build
+# Two builds in one folder would disturb each other.
+exec {lock}> "build/$preset.lock"
+flock -n "$lock" || { echo "Waiting for another build to end"; flock "$lock"; }
 log=build/$preset-configure.log
 if ! cmake --preset "$preset" > "$log" 2>&1; then
   tail -n 30 "$log" >&2

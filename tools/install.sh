@@ -15,10 +15,15 @@ copy() {
 
 copy "$data/Kestova/Data/DocEffects" data/DocEffects/*.txt
 copy "$data/Kestova/YTexturedStyles" build/release/data/Kestova/YTexturedStyles/*.yrf
-# The next start adds these to the user's own presets and deletes the file.
-copy "$data" data/*presets.xml
+# The next start adds these to the user's own presets and deletes the file. They are handed over once, or what
+# the user has deleted of them would come back each time.
+presets=YCorvanepresets.xml
+if [ ! -e "$data/Kestova/$presets" ] || ! cmp -s "data/$presets" "$data/Kestova/Data/$presets"; then
+  copy "$data" "data/$presets"
+  copy "$data/Kestova/Data" "data/$presets"
+fi
 [ "${1:-}" != data ] || exit 0
 
 copy ~/.vst build/release/YCorvane.so
 copy ~/.vst3/YCorvane.vst3/Contents/x86_64-linux build/release/YCorvane.so
-echo "YCorvane is in ~/.vst and ~/.vst3; let your host look for new plug-ins."
+echo "YCorvane is in $HOME/.vst and $HOME/.vst3; let your host look for new plug-ins."

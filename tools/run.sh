@@ -1,6 +1,6 @@
 #!/usr/bin/env bash
 # What `make run` starts once everything is built: renders the recording IN, or a tune that the host
-# program makes itself, into the WAV file OUT, and leaves a picture of the editor beside it.
+# program makes itself, into the WAV file OUT, and leaves a picture of the editor in build/.
 set -euo pipefail
 cd "$(dirname "$(readlink -f "$0")")/.."
 # The plug-in keeps its files apart from those of an installed one.
@@ -8,9 +8,8 @@ export XDG_DATA_HOME=$PWD/build/data
 tools/install.sh data
 
 # What the plug-in did is only heard beside the untouched sound.
-out=${OUT:-build/YCorvane.wav}
 if [ -z "${IN:-}" ]; then
-  build/release/host --vst3 --set "Bypass=1" --in tune --out "${out%.wav}-untouched.wav"
+  build/release/host --vst3 --set "Bypass=1" --in tune --out build/YCorvane-untouched.wav
 fi
 
 # A firm bass, a wide middle and lively highs.
@@ -22,6 +21,8 @@ settings=(
   --set "High - Widening=0.5"
   --set "High - Exciter=0.4"
 )
-build/release/host --in "${IN:-tune}" --out "$out" "${settings[@]}"
-# With the editor open the sound plays as slowly as one hears it, so a few seconds must do.
-build/release/host --vst3 --in "${IN:-tune}" --seconds 4 --editor "${out%.wav}.png" "${settings[@]}"
+build/release/host --in "${IN:-tune}" --out "${OUT:-build/YCorvane.wav}" "${settings[@]}"
+# With the editor open the sound plays as slowly as one hears it, so a few seconds must do. Without the user's
+# display, the host program makes one of its own, and no window pops up.
+env -u DISPLAY build/release/host --vst3 --in "${IN:-tune}" --seconds 4 --editor build/YCorvane.png \
+  "${settings[@]}"

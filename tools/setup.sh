@@ -9,6 +9,10 @@ fail() {
   exit 1
 }
 
+[ -z "${SUDO_USER:-}" ] || [ -O "$here" ] ||
+  fail "run this without sudo. It would install the plug-in for root, and leave files here that only root can
+change. When packages are missing, you are asked for your password."
+
 wanted=()
 for section in "$@"; do
   mapfile -t names < <(awk -v want="[$section]" '/^\[/ { on = $0 == want; next } on && /^[^#]/' "$here/packages.txt")
@@ -32,7 +36,10 @@ echo "Installing ${missing[*]}"
 log=$(mktemp)
 trap 'rm -f "$log"' EXIT
 export DEBIAN_FRONTEND=noninteractive
-install() { "${as_root[@]}" apt-get install -y -qq --no-install-recommends "${missing[@]}" > "$log" 2>&1; }
+install() {
+  "${as_root[@]}" apt-get -o DPkg::Lock::Timeout=300 install -y -qq --no-install-recommends "${missing[@]}" \
+    > "$log" 2>&1
+}
 install || { "${as_root[@]}" apt-get update -qq > "$log" 2>&1 && install; } || {
   tail -n 15 "$log" >&2
   fail "apt-get could not install: ${missing[*]}"
