@@ -55,7 +55,7 @@ function(test_program target)
   target_precompile_headers(${target} REUSE_FROM test_support)
   # They open displays of their own: on a desktop, its window manager would have a say in the sizes.
   gtest_discover_tests(${target} DISCOVERY_TIMEOUT 60
-                       PROPERTIES TIMEOUT 300 ENVIRONMENT XDG_DATA_DIRS=${SHARED_DATA}
+                       PROPERTIES TIMEOUT 300 LABELS ${target} ENVIRONMENT XDG_DATA_DIRS=${SHARED_DATA}
                                   ENVIRONMENT_MODIFICATION DISPLAY=unset:)
 endfunction()
 
