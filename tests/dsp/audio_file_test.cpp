@@ -160,15 +160,15 @@ TEST(AudioFile, SaysWhatIsWrong) {
   };
   const YString prefix = "Invalid file contents. ";
   for (const auto& [reader, file, message] : std::initializer_list<Case>{
-           {ReadWAVStream, "RIFF", prefix + "No WAVe header found."},
+           {ReadWAVStream, "RIFF", prefix + "No WAVE header found."},
            {ReadWAVStream, "RIFX....WAVE", prefix + "The stream is not a RIFF standard file."},
-           {ReadWAVStream, "RIFF....WAVY", prefix + "Note a WAVe file."},
+           {ReadWAVStream, "RIFF....WAVY", prefix + "Not a WAVE file."},
            {ReadWAVStream, Wav(format), prefix + "No chunk identifier found."},
            {ReadWAVStream, Wav("fmt "), prefix + "No format chunk found."},
            {ReadWAVStream, Wav("fmt " + Little(1u << 31, 4) + WavFormat(1, 2, 16).substr(8)),
             prefix + "No format chunk found."},
            {ReadWAVStream, Wav(WavFormat(-2, 2, 16)),
-            prefix + "Invalid WAVe file format tag contents."},
+            prefix + "Invalid WAVE file format tag contents."},
            {ReadWAVStream, Wav("LIST"), prefix + "No unknown chunk length found."},
            {ReadWAVStream, Wav("LIST" + Little(-9, 4)), prefix + "No unknown chunk length found."},
            {ReadWAVStream, Wav(format + "data"), prefix + "No data chunk length found."},
@@ -337,7 +337,7 @@ TEST_F(SoundFolder, PicksTheReader) {
   EXPECT_EQ(load("text.dat"), "Unknown audio format " + PathOf("text.dat") + ".");
   EXPECT_EQ(load("short.wav"), "Empty audio file.");
   EXPECT_EQ(load("missing.wav"),
-            "File \"" + PathOf("missing.wav") + "\" could not be open. Make sure it exists.");
+            "File \"" + PathOf("missing.wav") + "\" could not be opened. Make sure it exists.");
 }
 
 // Whatever a file holds, the answer is a buffer or a YException.

@@ -95,8 +95,8 @@ TEST(MP3File, RefusesWhatItIsNot) {
            {"Just a text, whatever its name says.", "Error initializing MPEG decoder."},
            {noise, "Error initializing MPEG decoder."},
            {Frames(2) + noise, "Error decompressing MPEG stream."},
-           {"RIFF1234WAVE" + Chunk("fmt ", Zeros(18)), "Invalid MPEG header in WAVe file."},
-           {"INFO\xFF\1\1\1", "Invalid MPEG header in WAVe file."},
+           {"RIFF1234WAVE" + Chunk("fmt ", Zeros(18)), "Invalid MPEG header in WAVE file."},
+           {"INFO\xFF\1\1\1", "Invalid MPEG header in WAVE file."},
            {std::string("\0\0\1\xBA", 4) + Packet('\xE0', Frames(3)), "MPEG stream header error."},
        }) {
     EXPECT_EQ(MessageOf([&] { Read(bytes); }), YString::FromUTF8(invalid + message));

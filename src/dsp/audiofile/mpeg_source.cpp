@@ -43,7 +43,7 @@ YMPEGSource::YMPEGSource(YStream& stream) : stream_(stream), left_(kToTheEnd) {
     FindDataChunk();
   } else if (startsWith("INFO", 4)) {
     const auto length = static_cast<int32_t>(ReadBig(stream, 4));
-    if (length < 0) YThrowInvalidContents("Invalid MPEG header in WAVe file.");
+    if (length < 0) YThrowInvalidContents("Invalid MPEG header in WAVE file.");
     stream.Seek(length, YSeekOrigin::Current);
   } else if (startsWith("ID3", 3)) {
     stream.Seek(2, YSeekOrigin::Current);
@@ -72,7 +72,7 @@ void YMPEGSource::FindDataChunk() {
     char id[4];
     int32_t length = 0;
     if (stream_.Read(id, sizeof id) < 4 || stream_.Read(&length, sizeof length) < 4 || length < 0) {
-      YThrowInvalidContents("Invalid MPEG header in WAVe file.");
+      YThrowInvalidContents("Invalid MPEG header in WAVE file.");
     }
     if (std::memcmp(id, "data", 4) == 0) {
       left_ = length;

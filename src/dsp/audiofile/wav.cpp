@@ -35,7 +35,7 @@ FormatChunk ReadFormat(YStream& stream) {
   FormatChunk chunk;
   Require(stream, &chunk, sizeof chunk, "No format chunk found.");
   if (chunk.tag != kIntegerTag && chunk.tag != kFloatTag) {
-    YThrowInvalidContents("Invalid WAVe file format tag contents.");
+    YThrowInvalidContents("Invalid WAVE file format tag contents.");
   }
   constexpr int kRead = sizeof chunk - sizeof chunk.length;
   if (chunk.length < kRead) YThrowInvalidContents("No format chunk found.");
@@ -48,11 +48,11 @@ FormatChunk ReadFormat(YStream& stream) {
 void ReadWAVStream(YAudioSampleBuffer& buffer, YStream& stream) {
   buffer.Release();
   char header[12];
-  Require(stream, header, sizeof header, "No WAVe header found.");
+  Require(stream, header, sizeof header, "No WAVE header found.");
   if (std::memcmp(header, "RIFF", 4) != 0) {
     YThrowInvalidContents("The stream is not a RIFF standard file.");
   }
-  if (std::memcmp(header + 8, "WAVE", 4) != 0) YThrowInvalidContents("Note a WAVe file.");
+  if (std::memcmp(header + 8, "WAVE", 4) != 0) YThrowInvalidContents("Not a WAVE file.");
 
   YPCMFormat format;
   while (true) {

@@ -89,7 +89,7 @@ bool ExtractPeriod(Harmonics& harmonics, YSignalPeriod& period) {
   std::ranges::copy(period, harmonics.analysisPeriod.Channel(0));
   harmonics.analysisMessage = YFormat(
       Translate(
-          "Sample analyzed successfuly.\nDetected pitch {0}Hz, length of a period {1} samples"),
+          "Sample analyzed successfully.\nDetected pitch {0}Hz, length of a period {1} samples"),
       pitch, int64_t{count});
   return true;
 }

@@ -292,15 +292,11 @@ YTexturedStyleConfiguration::YTexturedStyleConfiguration(YControl& owner, YTextu
       style_(style),
       stylesList_(AddChild<YListBox>("styles")) {
   AddLayout<YLayoutVertical>();
-  auto& warning = AddChild<YStaticMultiLine>(
-      "warning",
-      Translate("When you select different style, size of most control will change. However some "
-                "of the properties cannot be adjusted correctly, so the style will be fully "
-                "updated after you restart the application."));
-  warning.plastic = true;
-  warning.layoutRatioY = 0;
-  warning.layoutBorderX = 8;  // in line with the text of captions
-  layouts.back()->AddControl(warning);
+  auto& note = AddChild<YStaticMultiLine>("warning", Translate("Every change is shown at once."));
+  note.plastic = true;
+  note.layoutRatioY = 0;
+  note.layoutBorderX = 8;  // in line with the text of captions
+  layouts.back()->AddControl(note);
   AddStyles();
   YPanel& size = AddPanel("size", Translate("Size"));
   AddFactor(size, "resizex", "X", factors_[0]);

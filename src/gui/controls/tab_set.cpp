@@ -342,7 +342,7 @@ void YTabSet::GetHelpDescription(YXMLItem& item) const {
       "invisible tabs."};
   YControl::GetHelpDescription(item);
   YWriteHelp({"Tab-set",
-              "Tab-set is typically used whereever there is too much to edit, but not enough space "
+              "Tab-set is typically used wherever there is too much to edit, but not enough space "
               "to fit. It can be also used to switch between possible alternatives.",
               kLines},
              item);

@@ -111,7 +111,7 @@ YStdCursor YTracker::GetPointerShape(YPoint point, YCursor*& cursor) const {
 
 void YTracker::GetHelpDescription(YXMLItem& item) const {
   constexpr const char* kDescription =
-      "Tracker (also known an slider) is an alternative to common knob control. However the "
+      "Tracker (also known as slider) is an alternative to common knob control. However the "
       "tracker is typically quite small, easy to use and capable of quite high precision and in "
       "most cases provides immediate text or similar representation of value you are editing.";
   static constexpr const char* kRangeLines[] = {
@@ -125,7 +125,7 @@ void YTracker::GetHelpDescription(YXMLItem& item) const {
       "<control>Esc or Backspace keys</control> restore the original value when hit during "
       "dragging.",
       "<control>Home key</control> configures minimal possible value, conversely <control>End "
-      "key</control> setups maximal one to the bottom limit. Hold <control>Alt key</control> to "
+      "key</control> sets the maximal one to the bottom limit. Hold <control>Alt key</control> to "
       "apply remarked tasks to the top limit."};
 
   YControlValue::GetHelpDescription(item);

@@ -128,6 +128,6 @@ constexpr const char* kDialHelpLines[] = {
     "<control>middle mouse button</control> or using <control>left mouse button while holding "
     "Ctrl</control> modifies the value more accurately.",
     "<control>Home key</control> configures minimal possible value, conversely <control>end "
-    "key</control> setups a maximal one.",
+    "key</control> sets the maximal one.",
     "<control>Esc or Backspace keys</control> restore the original value when hit during dragging.",
     "<control>Shift + left mouse button</control> lets you edit the value as text."};

@@ -117,7 +117,7 @@ YPanel& AdvancedWindow::AddRow(const YString& name, const YString& title, const 
 void AdvancedWindow::AddSample() {
   samplePanel_ = &AddRow(
       "CustomSample", Translate("Custom sample"),
-      Translate("<name>Custom sample panel</name> contains paramters of the custom sample you can "
+      Translate("<name>Custom sample panel</name> contains parameters of the custom sample you can "
                 "load and mix with the other sources."));
   Bind(AddTracker(*samplePanel_, "Depth", Translate("Depth"), std::make_unique<YValuePercents>()),
        generator_.sampleDepth, [] {});
@@ -131,7 +131,7 @@ void AdvancedWindow::AddSample() {
 void AdvancedWindow::AddShape() {
   YPanel& panel =
       AddRow("Shape", Translate("Shape"),
-             Translate("<name>Shape panel</name> contains paramters modifying shape of the "
+             Translate("<name>Shape panel</name> contains parameters modifying shape of the "
                        "signal."));
   const auto announce = [this] { generator_.events.OnTransformationChange.AddPending({this}); };
   for (const auto& [name, label, field] : kShapeSettings) {

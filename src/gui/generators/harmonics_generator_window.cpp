@@ -47,7 +47,7 @@ constexpr Setting kGenerator[] = {
      "above 0% make the sound brighter."},
     {"Fullness", "Fullness", &Harmonics::fullness, 0, 0.5,
      "<name>Fullness</name> controls the number of generated harmonics. With values around 0% the "
-     "resulting timbers will contain only a few harmonics making the sound clear. Higher values "
+     "resulting timbres will contain only a few harmonics making the sound clear. Higher values "
      "increase number of harmonics making the timbre rich."},
     {"FundamentalMinimum", "Fundamental minimum", &Harmonics::fundamentalMinimum, 0, 0.75,
      "<name>Fundamental minimum</name> controls the minimum level of the fundamental (1st "
@@ -57,7 +57,7 @@ constexpr Setting kGenerator[] = {
 constexpr Setting kPostProcessor[] = {
     {"Sharpen", "Sharpen", &Harmonics::sharpen, -1, 0,
      "<name>Sharpen</name> is a sort of soft compression/expanding unit. Values below 0% increase "
-     "the level of silent harmonics, while values above 0% increase their level."},
+     "the level of silent harmonics, while values above 0% decrease their level."},
     {"Noise", "Noise", &Harmonics::noise, 0, 0,
      "<name>Noise</name> defines amount of noise added to the timbre. Noise can make the results "
      "dirty providing much richer timbres."},
@@ -65,7 +65,7 @@ constexpr Setting kPostProcessor[] = {
      "<name>Clean</name> controls the threshold of a gate. It basically attenuates or removes "
      "harmonics below this level making the output cleaner."},
     {"Compress", "Compress", &Harmonics::compress, 0, 0,
-     "<name>Compress</name> smallers dynamic range of the harmonics by increasing levels of the "
+     "<name>Compress</name> reduces the dynamic range of the harmonics by increasing levels of the "
      "silent ones, but keeping levels of the loud ones."},
     {"Harmonize", "Harmonize", &Harmonics::harmonize, 0, 0,
      "<name>Harmonize</name> creates additional higher harmonics from existing ones. This is "
@@ -99,13 +99,13 @@ constexpr char kPostProcessorHelp[] =
     "are mixed depending on the <reference>Sample ratio</reference> parameter. After that the "
     "post-processor is engaged, which can further transform the harmonics in several ways.";
 constexpr char kAnalyzerHelp[] =
-    "<name>Sample analyzer panel</name> contains paramters of the sample analyzer. If there is no "
+    "<name>Sample analyzer panel</name> contains parameters of the sample analyzer. If there is no "
     "sample loaded, the sample analyzer is turned off. Note that the samples are not stored with "
     "the plugin settings, only path to the target sample file is stored, so it can be used only on "
     "the same computer. However generated harmonics are not destroyed until you modify the "
     "settings somehow.";
 constexpr char kFileHelp[] =
-    "<name>Load file button</name> lets you select a sample file to analyzer.";
+    "<name>Load file button</name> lets you select a sample file to analyze.";
 constexpr char kSampleHelp[] =
     "<name>Sample graph</name> shows the analyzed sample and contains a position mark which shows "
     "the position in the sample which is analyzed and the harmonics are extracted from. You can "

@@ -401,5 +401,5 @@ void YGraphIntervals::GetHelpDescription(YXMLItem& item) const {
     add("<control>Left mouse button click on a selected interval</control> deselects the "
         "interval.");
   }
-  add("<control>Mouse wheel</control> modifies intercal vertical value.");
+  add("<control>Mouse wheel</control> modifies interval vertical value.");
 }

@@ -43,7 +43,7 @@ void YStdFileStream::Open(const YString& path, uint8_t flags) {
   }
   if (!readHandle_) {
     if (creates) throw CreationError(name_);
-    throw FileError("File \"{0}\" could not be open. Make sure it exists.", name_,
+    throw FileError("File \"{0}\" could not be opened. Make sure it exists.", name_,
                     YErrorCode::Open);
   }
   openSize_ = GetSize();

@@ -139,7 +139,7 @@ void YPresetWindow::SetUpPresets() {
   list_.SetCaption(Translate("Presets"), YCaptionType::Small);
   list_.SetHelp(
       Translate("<name>Presets list</name> contains all presets available in selected folder. "
-                "<control>Double-click</control> or a preset or use <control>Load</control> button "
+                "<control>Double-click</control> on a preset or use <control>Load</control> button "
                 "to load a preset. Use buttons in the bottom of the list to perform additional "
                 "changes."));
   list_.SetItemHeight(0);

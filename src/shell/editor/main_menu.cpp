@@ -49,8 +49,8 @@ void YMainMenu::Show() {
   add(ResetDefaults, YStdIcon::Process, Translate("Reset default editor size and style"),
       Translate("Reverts to original style and default size of the GUI."));
   add(SetDefaultSettings, YStdIcon::Process, Translate("Set default settings"),
-      Translate("Sets current settings as defaults which will be used everytime the plugin is "
-                "open."));
+      Translate("Sets current settings as defaults which will be used every time the plugin is "
+                "opened."));
   menu_->AddItem(YMenuItem::CreateSeparator());
   for (int32_t mode = 0; mode < static_cast<int32_t>(std::size(kEditorModes)); ++mode) {
     add(FirstEditorMode + mode,
@@ -101,10 +101,10 @@ void YMainMenu::Run(int64_t command) {
       return OpenSettings();
     case SetDefaultSize:
       static_cast<YEditorWindow&>(*plugin_.editor).SetDefaultSizeToCurrent();
-      return Tell(Translate("Default editor size has successfuly been set."));
+      return Tell(Translate("Default editor size has successfully been set."));
     case SetDefaultSettings:
       plugin_.SetDefaultSettingsToCurrent();
-      return Tell(Translate("Default settings have successfuly been set."));
+      return Tell(Translate("Default settings have successfully been set."));
     case ResetDefaults:
       return AskToReset();
     case OpenHomePage:
@@ -168,7 +168,7 @@ void YMainMenu::ResetSizeAndStyle(const YOnNotifyParams&) {
   YPluginConfiguration::ResetDefaultSize(plugin_.GetCompactName());
   YStyleSettings::Reset();
   Tell(
-      Translate("Default editor size and style has successfuly been reverted to original "
+      Translate("Default editor size and style has successfully been reverted to original "
                 "settings. Please restart your host for the changes to take effect."));
 }
 

@@ -64,7 +64,7 @@ void SettingsWindow::AddGeneralSettings() {
   if (!plugin_.webAddress.IsEmpty()) AddOnlineExchange(panel);
   showConfirmations_ =
       &AddBox(panel, "showconfirmations", Translate("Show confirmations for destructive actions"),
-              Translate("Should a confirmation window be shown when reseting settings etc.?"),
+              Translate("Should a confirmation window be shown when resetting settings etc.?"),
               YPluginConfiguration::GetConfirmationEnabled());
   showConfirmations_->OnNotify.AddHandler<&SettingsWindow::OnShowConfirmationsChange>(*this);
   highQualityUpsampling_ = &AddBox(panel, "hqupsampling", Translate("High-quality upsampling"),

@@ -84,7 +84,7 @@ void YSlotControls::OnMorphEnded(const YOnNotifyParams&) {
       plugin_.GetSlotName(slot));
   question += "<p><p><b>" + Translate(
                                 "Would you like to select preset E, so that the ABCD settings will "
-                                "be preseved?");
+                                "be preserved?");
   if (!plugin_.HasFirstSettings(kFirstFree)) {
     question += " " + Translate("The settings that preset E holds now will be lost.");
   }

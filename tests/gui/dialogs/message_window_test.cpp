@@ -58,7 +58,7 @@ TEST_F(MessageWindowTest, StaysOnTheScreen) {
   while (path.Length() < 390) path += "/recordings";
   YString lines;
   for (int i = 0; i < 400; ++i) lines += "Preset " + YString::FromInteger(i) + "\n";
-  const std::pair<const char*, YString> cases[] = {{"path", path + "\" could not be open."},
+  const std::pair<const char*, YString> cases[] = {{"path", path + "\" could not be opened."},
                                                    {"lines", lines}};
   for (const auto& [name, text] : cases) {
     const auto expectOnScreen = [&](const YControl& window) {

@@ -217,7 +217,7 @@ TEST(FileStream, ReportsWhatItCannotOpen) {
   TempFolder folder;
   const YString missing = folder / "no/file";
   EXPECT_EQ(MessageOf([&] { YStdFileStream(missing, YOpenRead); }),
-            "File \"" + missing + "\" could not be open. Make sure it exists.");
+            "File \"" + missing + "\" could not be opened. Make sure it exists.");
   for (const YString& path : {missing, folder / ""}) {
     EXPECT_EQ(MessageOf([&] { YStdFileStream(path, YOpenWrite | YOpenCreate); }),
               "File \"" + path +
