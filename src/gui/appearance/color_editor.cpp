@@ -175,7 +175,7 @@ void YColorEditor::ShowColor(YColor color) {
 
 /// They stand on the colour itself.
 void YColorEditor::UpdateLabels() {
-  const YColor panel = GetStyle().GetStdColor(YStdColor::Light, nullptr, YDrawEnabled);
+  const YColor panel = GetStyle().GetStdColor(YStdColor::Light, this, YDrawEnabled);
   const YColor color = GetReadableColor(Blend(GetColor(), panel));
   if (color == labelColor_) return;
   labelColor_ = color;
@@ -239,11 +239,10 @@ void YColorEditor::ApplyLayout() {
   UpdateLabels();
 }
 
-/// The colour fills all but the caption, and the frame of a panel.
+/// The colour fills all but the caption and the frame.
 void YColorEditor::DrawFrame(YDrawer& drawer) {
   YPanel::DrawFrame(drawer);
-  YRect rect = YRect::OfSize(GetEffectiveSize());
-  if (!IsRoot()) rect = rect.Shrunk(1);
+  YRect rect = YRect::OfSize(GetEffectiveSize()).Shrunk(1);
   GetStyle().AdjustGroundTop(*this, rect);
   drawer.FillRectangle(rect, GetColor(), YColorOp::AlphaBlend);
 }

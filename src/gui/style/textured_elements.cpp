@@ -12,6 +12,8 @@ YTexturedStyle::Elements::Elements(const YStyleSource& source, Tables& tables,
     element.Load(root.GetRequiredSubItem(YString::FromLiteral(name)), source);
   };
   load("window", window);
+  // Skins that are older than the edge have none.
+  if (const YXMLItem* edge = root.FindSubItem("windowedge")) windowEdge.Load(*edge, source);
   load("panel", panel);
   load("control", control);
   load("edit", edit);

@@ -14,6 +14,7 @@ struct YTexturedStyle::Elements {
   const YStyleCaptionedElement* FindCaptioned(YControlType type) const;
 
   YStyleCaptionedElement window;
+  YStyleElement windowEdge;  // lies over all of a window that stands on the screen by itself
   YStyleCaptionedElement panel;
   YStyleCaptionedElement control;
   YStyleCaptionedElement edit;

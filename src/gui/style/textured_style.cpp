@@ -179,7 +179,10 @@ void YTexturedStyle::DrawControl(YControl& control, YDrawer& drawer) {
   if (const YStyleCaptionedElement* element = elements_->FindCaptioned(control.controlType)) {
     element->DrawWithCaption(drawer, rect, control.captionType, state);
     DrawCaptionText(control, drawer, state);
-    if (control.controlType == YControlType::Window) DrawSizeGrip(control, drawer, size, state);
+    if (control.controlType != YControlType::Window) return;
+    // A host frames the editor by itself.
+    if (control.IsRoot() && !control.anchored) elements_->windowEdge.Draw(drawer, rect, state);
+    DrawSizeGrip(control, drawer, size, state);
   } else if (const YStyleElement* ground = elements_->Find(control.controlType)) {
     ground->Draw(drawer, rect, state);
   }

@@ -191,6 +191,17 @@ TEST_F(ColorEditor, ItsFieldShowsTrueColors) {
   }
 }
 
+TEST_F(ColorEditor, LabelsStandOutFromWhatIsSeenThroughTheColor) {
+  const auto getColor = [&] {
+    return std::get<YColor>(Find<YStatic>(editor, "Redlabel").GetContent()->textColor);
+  };
+  editor.SetColor(ParseColorText("877C507C"));
+  EXPECT_EQ(getColor(), YColor::FromRGB(0xFFFFFF)) << "a dark ground";
+  Skin("Silver").LoadInto(screen.style);
+  editor.Refresh();
+  EXPECT_EQ(getColor(), YColor::FromRGB(0));
+}
+
 TEST_F(ColorEditor, CopiesToOthers) {
   editor.SetColor(YColor::FromRGB(0xFF0000));
   const auto click = [&](YColorEditor& on, size_t button) {

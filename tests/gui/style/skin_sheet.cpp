@@ -92,6 +92,7 @@ class Sheet {
 
 void Sheet::DrawAll() {
   ShownControl window(Window, page.Size());
+  window.anchored = true;  // as the design shows it, in a host
   window.captionType = YCaptionType::Large;
   window.resizableX = true;
   DrawCaption(window, {}, "Elements", YStdFont::Large1, 32, YColor::FromRGB(0xFFFFFF));

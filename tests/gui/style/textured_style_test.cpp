@@ -72,6 +72,21 @@ TEST(Skins, DrawEverythingAtAllSizes) {
   }
 }
 
+TEST(Skins, GiveWindowsOfTheirOwnAnEdge) {
+  for (const char* name : {"Silver", "Default"}) {
+    YTexturedStyle style;
+    Skin(YString::FromCString(name)).LoadInto(style);
+    ShownControl window(Window, {60, 60});
+    for (const bool isInHost : {false, true}) {
+      window.anchored = isInHost;
+      YBitmap picture({60, 60});
+      YDrawerToYBitmap drawer(picture);
+      style.DrawControl(window, drawer);
+      EXPECT_EQ(picture.Row(30)[0] == picture.Row(30)[5], isInHost) << name;
+    }
+  }
+}
+
 // ---- Measures
 
 TEST(TexturedStyle, SizesFollowTheUser) {
