@@ -53,7 +53,9 @@ void YGraphEditor::RemoveGraph(YGraph& graph) {
 
 YGraphEditor::Margins YGraphEditor::GetMargins() const {
   YStyle& style = GetStyle();
-  const auto width = [&](const Side& side) { return style.ScaleX(side.labels ? 41 : 5); };
+  const auto width = [&](const Side& side) {
+    return side.labels ? style.ScaleTextWidth(41) : style.ScaleX(5);
+  };
   return {width(left), style.ScaleY(5), width(right), style.ScaleY(bottom.labels ? 17 : 5)};
 }
 

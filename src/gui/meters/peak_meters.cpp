@@ -6,6 +6,7 @@
 #include "gui/graphs/bar_meter.h"
 #include "gui/graphs/static_axis.h"
 #include "gui/window/layout.h"
+#include "gui/window/style.h"
 #include "text/formatter.h"
 
 namespace {
@@ -25,6 +26,13 @@ YStatic& AddText(YControl& owner, YLayout& layout, const YString& name, const YS
   layout.AddControl(label);
   return label;
 }
+
+/// The levels beside the meters.
+class Scale : public YStaticAxis {
+ public:
+  using YStaticAxis::YStaticAxis;
+  YPoint GetContentSize() override { return {GetStyle().ScaleTextWidth(kMaximumSize.x), 0}; }
+};
 
 }  // namespace
 
@@ -102,6 +110,7 @@ YPeakMeters::YPeakMeters(YControl* parentControl, const YString& name,
     : YControl(parentControl, name) {
   controlType = YControlType::NoBackground;
   tabStop = false;
+  useParentHelp = true;
   layoutRatioX = 0;
   layoutPlacement = YAlignCenter;
   AddLayout<YLayoutOccupyBorder>(0, 0, 0, 4);
@@ -118,11 +127,11 @@ void YPeakMeters::AddScale() {
   auto& scale = AddChild<YContainer>();
   scale.layoutRatioX = 0;
   scale.useParentHelp = true;
-  AddText(scale, scale.AddLayout<YLayoutTop>(), "name", {}).minClientWidth = kMaximumSize.x;
+  AddText(scale, scale.AddLayout<YLayoutTop>(), "name", {});
   auto& foot = AddText(scale, scale.AddLayout<YLayoutBottom>(), "Content", {});
   foot.font = YStdFont::Small;
   foot.minClientHeight = kMaximumSize.y;
-  auto& axis = scale.AddChild<YStaticAxis>("dB", decibels_);
+  auto& axis = scale.AddChild<Scale>("dB", decibels_);
   axis.showsTicks = false;
   axis.minClientHeight = kLeastScale;
   axis.useParentHelp = true;

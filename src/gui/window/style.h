@@ -1,5 +1,6 @@
 #pragma once
 
+#include <algorithm>
 #include <cstdint>
 #include <memory>
 
@@ -75,6 +76,8 @@ class YStyle : public YEventTarget {
   /// Lengths in code and window definitions are made for the factor 1 and go through these two.
   virtual int32_t ScaleX(int32_t x) { return x; }
   virtual int32_t ScaleY(int32_t y) { return y; }
+  /// For the width of a short text: letters grow with the height, however narrow the rest becomes.
+  int32_t ScaleTextWidth(int32_t x) { return std::max(ScaleX(x), ScaleY(x)); }
   /// What becomes of a length that is made for the factor 1, exact enough to compare factors.
   YPoint GetScale() {
     constexpr int32_t kLength = 10'000;

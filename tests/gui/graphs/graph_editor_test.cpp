@@ -2,6 +2,7 @@
 
 #include <gtest/gtest.h>
 
+#include "gui/draw/text_layout.h"
 #include "gui/graphs/skinned_window.h"
 
 namespace {
@@ -58,6 +59,18 @@ TEST_F(GraphEditorZoomTest, DigitsZoomAroundTheCentre) {
   Expect(0.22, 0.78, 0.22, 0.78);
   screen.windows.desktop->Type(u"1");
   Expect(0, 1, 0, 1);
+}
+
+TEST(GraphEditorLabels, HaveRoomWhereOnlyTheHeightGrows) {
+  SkinnedWindow screen({500, 400});
+  Skin skin;
+  skin.Definition().SetAttributeDouble("ResizeY", 2);
+  skin.LoadInto(screen.style);
+  auto& editor = screen.window.AddChild<YGraphEditor>("graphs");
+  screen.window.SetClientControl(&editor);
+  screen.Show();
+  YFont& font = screen.style.GetStdFont(YStdFont::Small, nullptr, 0);
+  EXPECT_GT(editor.GetPlot().left - editor.clientRect.left, YMeasureText(font, "100.0%").x);
 }
 
 }  // namespace
