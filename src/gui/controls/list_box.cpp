@@ -321,7 +321,7 @@ void YListBox::InvalidateItem(int32_t index) {
 
 YPoint YListBox::GetContentSize() {
   return {std::min(GetCheckColumnWidth() * columnCount, kLongestSide),
-          std::min(minVisibleRows * GetEffectiveItemHeight(), kLongestSide)};
+          GetListHeight(minVisibleRows, GetEffectiveItemHeight())};
 }
 
 void YListBox::AdoptStyleSizes() {

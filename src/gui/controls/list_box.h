@@ -119,7 +119,7 @@ class YListBox : public YControl {
   int32_t checkMargin = 4;
   int32_t columnCount = 1;
   int32_t columnWidth = 10;
-  int32_t minVisibleRows = 2;
+  int32_t minVisibleRows = 2;  // fewer where the screen is too low
   /// Before scaling by the style. With 0 each row is as high as its content.
   void SetItemHeight(int32_t height);
 

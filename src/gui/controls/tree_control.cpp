@@ -371,7 +371,7 @@ YTreeControl::Hit YTreeControl::HitTest(YPoint point) const {
 // ---- Layout and painting
 
 YPoint YTreeControl::GetContentSize() {
-  return {0, std::min(minVisibleRows * GetRowHeight(), kLongestSide)};
+  return {0, GetListHeight(minVisibleRows, GetRowHeight())};
 }
 
 void YTreeControl::AdoptStyleSizes() {

@@ -129,7 +129,7 @@ class YTreeControl : public YControl {
   // ---- Settings; set them before the tree is shown, or use the functions
 
   bool itemChecks = false;
-  int32_t minVisibleRows = 2;
+  int32_t minVisibleRows = 2;  // fewer where the screen is too low
   void SetShowRoot(bool show);
   /// Before scaling by the style.
   void SetItemHeight(int32_t height);

@@ -34,11 +34,12 @@ YString FindHome() {
 
 YFileDialog::YFileDialog(YControl* ownerControl, const YString& name, Mode mode,
                          const YString& title, YFileTypeFilterList filters, const YString& rootPath)
-    : YWindow(ownerControl, name, title,
-              {GetWorkArea(ownerControl).Width() / 3, GetWorkArea(ownerControl).Height() / 3}),
+    : YWindow(ownerControl, name, title, {1, 1}),
       filters_(std::move(filters)),
       path_(AddChild<YEdit>("path", YString(), true)),
       selector_(AddChild<YFileSelector>("fileselector", rootPath)) {
+  const YPoint screen = GetWorkArea(ownerControl).Size();
+  SetSize({screen.x / 3, screen.y / 3});
   saveSubControlState = false;
   captionButtons &= static_cast<uint8_t>(~ButtonHelp);
   SetHelp(
@@ -118,7 +119,9 @@ void YFileDialog::SetPath(const YString& path) {
 }
 
 void YFileDialog::ShowPath() {
-  path_.SetText(selector_.GetCurrentPath());
+  const bool isWholeDisk = selector_.GetRootPath() == "/";
+  path_.SetText(isWholeDisk ? selector_.GetDirectoryTree().GetCurrentItemPath()
+                            : selector_.GetCurrentPath());
   shownPath_ = path_.GetText();
 }
 

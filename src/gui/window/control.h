@@ -147,6 +147,9 @@ class YControl : public YEventTarget {
   void ComputeMinimumSize();
   /// Makes the control as large as it needs to be now, which is its minimum from then on.
   virtual void AdaptSize();
+  /// The height that a list asks for to show some rows. It can be scrolled, so it gives way first
+  /// where its window would be higher than the screen.
+  int32_t GetListHeight(int32_t rows, int32_t rowHeight) const;
   /// Raises a size to a balanced shape, for a content that reflows.
   void PlasticAdaptSize(YPoint& size);
 

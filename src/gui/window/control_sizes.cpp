@@ -71,11 +71,28 @@ YPoint GetNeededSize(YControl& control, YLayout::Sizes sizes) {
                                    Max(extents.used + inner, style.GetMinimalClientSize(control)));
 }
 
+YPoint FindSmallestSize(YControl& control) {
+  for (const auto& child : control.children) child->ComputeMinimumSize();
+  return GetNeededSize(control, YLayout::Minimal);
+}
+
+/// The same for a window, whose lists give way where it would be higher than the screen.
+YPoint FindSmallestWindow(YControl& window) {
+  int32_t& excess = window.Window().excessHeight;
+  excess = 0;
+  const YPoint size = FindSmallestSize(window);
+  if (!window.hasNativeWindow || window.anchored) return size;
+  const int32_t screen = YControl::GetWorkArea(window.Window().owner).Height();
+  if (size.y <= screen) return size;
+  excess = size.y - screen;
+  // Of several lists, one above the other, each has given all of it.
+  return Max(FindSmallestSize(window), {0, screen});
+}
+
 }  // namespace
 
 void YControl::ComputeMinimumSize() {
-  for (const auto& child : children) child->ComputeMinimumSize();
-  const YPoint needed = GetNeededSize(*this, YLayout::Minimal);
+  const YPoint needed = IsRoot() ? FindSmallestWindow(*this) : FindSmallestSize(*this);
   if (autoDetectMinimalSize) {
     minWidth = needed.x;
     minHeight = needed.y;
@@ -93,6 +110,12 @@ void YControl::ComputeMinimumSize() {
     if (!(stretch & StretchY)) size.y = needed.y;
   }
   SetSize(size);
+}
+
+int32_t YControl::GetListHeight(int32_t rows, int32_t rowHeight) const {
+  constexpr int32_t kLeastRows = 2;
+  return std::max(std::min(rows, kLeastRows) * rowHeight,
+                  std::min(rows * rowHeight, kLongestSide) - Window().excessHeight);
 }
 
 void YControl::AdaptSize() {

@@ -35,6 +35,9 @@ struct YWindowState {
     YPoint given;
   } sizeBeforeStyle;
 
+  /// How much higher than the screen the window would be if its lists didn't give way.
+  int32_t excessHeight = 0;
+
   YControl* owner = nullptr;
   std::vector<YControl*> ownedWindows;
   /// How the window was ended; 0 while it runs.

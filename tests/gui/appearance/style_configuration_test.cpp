@@ -159,6 +159,23 @@ TEST_F(StyleWindow, ResizesOnceTheTrackerIsLetGo) {
   EXPECT_EQ(GetChoice(GetStyle()), "Silver 1 2 407392FF ");
 }
 
+TEST_F(StyleWindow, KeepsItsButtonsOnTheScreen) {
+  for (const bool isLive : {true, false}) {
+    Open(YMakeStyleWindow(editor_));
+    for (const char* factor : {"size/resizex", "size/resizey"}) {
+      if (isLive) Find<YTracker>(YString::FromCString(factor)).StepValue(10);
+      windows_.Run();
+    }
+    EXPECT_EQ(GetChoice(GetStyle()), "Silver 2 2 407392FF ");
+    const YRect place = YWindows::GetInstance()->GetWindowSystem().GetRectangle(*window_);
+    EXPECT_EQ(place & YRect::OfSize({1280, 800}), place);
+    windows_.desktop->Advance(100);
+    KeepScreen(*windows_.desktop, isLive ? "style-large-live" : "style-large");
+    window_->EndWindow(YModalValue::Ok);
+    windows_.Run();
+  }
+}
+
 TEST_F(StyleWindow, HasPresetsOfItsColours) {
   Open(YMakeStyleWindow(editor_));
   auto& presets = dynamic_cast<YPresetBase&>(*window_);

@@ -192,6 +192,27 @@ TEST_F(FileDialogTest, FindsFolderFilterAndNameAgain) {
   EXPECT_EQ(Selector().GetCurrentPath(), "Presets");
 }
 
+TEST(FileDialogSizes, FitTheScreen) {
+  const struct {
+    double factor;
+    plat::Size screen;
+  } kCases[] = {{1, {1920, 1080}}, {2, {1366, 768}}, {1.5, {1280, 720}}, {2, {3840, 2160}}};
+  for (const auto& [factor, screen] : kCases) {
+    SCOPED_TRACE(screen.h);
+    const SkinnedWindows windows("Silver", factor, screen);
+    YFileDialog dialog(nullptr, "Files", YFileDialog::Save, "Files", {{"Presets", "ypresets"}});
+    dialog.ShowModeless();
+    const YRect place = YRect::At({dialog.x, dialog.y}, dialog.GetEffectiveSize());
+    EXPECT_EQ(place & YRect::OfSize({screen.w, screen.h}), place);
+    EXPECT_GE(place.Width(), screen.w / 3);
+    EXPECT_LT(place.Height(), std::max(screen.h / 2, 769));
+    EXPECT_EQ(windows.Find<YEdit>(dialog, "path").GetText(),
+              YFile::GetSystemPath(YSystemFolder::Home));
+    windows.desktop->Advance(100);
+    KeepScreen(*windows.desktop, "file-dialog-" + std::to_string(screen.h));
+  }
+}
+
 TEST(FileDialogPictures, AreKeptForLookingAt) {
   for (const char* skin : {"Silver", "Default"}) {
     const SkinnedWindows windows(YString::FromCString(skin));
