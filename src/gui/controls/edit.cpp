@@ -327,10 +327,13 @@ bool UseClipboard(YControl& control, Use use) {
 }
 
 /// The character that a field with this filter takes for another one, or 0 for none. Half of the
-/// world's keyboards write 1.5 as 1,5, which must not become 15.
+/// world's keyboards write 1.5 as 1,5, which must not become 15, and the minus of web pages is a
+/// sign or a dash of its own, without which -4 would become 4.
 char16_t Take(char16_t character, const YCharFilter& filter) {
+  if (filter.Accepts(character)) return character;
   if (character == u',' && filter.GetKind() == YCharFilter::FloatKind) return u'.';
-  return filter.Accepts(character) ? character : u'\0';
+  const bool isMinus = character == u'\u2212' || character == u'\u2013';
+  return isMinus && filter.Accepts(u'-') ? u'-' : u'\0';
 }
 }  // namespace
 

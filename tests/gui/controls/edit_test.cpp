@@ -58,6 +58,11 @@ TEST_F(EditTest, TakesWhatItsFilterAcceptsAndSharesTheClipboard) {
   edit.SetFilter(YCharFilter::Float());
   Type(u"x,4");
   EXPECT_EQ(Text(), "123.4");
+  Key('A', {kCtrl});
+  desktop.CopyText(u"\u22124,5 dB");
+  Key('V', {kCtrl});
+  EXPECT_EQ(Text(), "-4.5");
+  desktop.CopyText(u"1\t2\n3");
   edit.SetFilter(YCharFilter::All());
   Key('A', {kCtrl});
   Key('V', {kCtrl});
