@@ -1,5 +1,7 @@
 #include "gui/dialogs/control_help.h"
 
+#include <algorithm>
+
 #include "gui/window/caption_button.h"
 #include "gui/window/control.h"
 #include "io/xml/xml_item.h"
@@ -21,6 +23,14 @@ constexpr char kTagSets[] =
 
 /// An empty line, then a justified paragraph.
 constexpr char kParagraph[] = "<justify><s/></justify>";
+
+/// A label stands for the control that it names.
+YControl& FindNamed(YControl& control) {
+  if (control.IsRoot()) return control;
+  const auto& siblings = control.parent->children;
+  const auto named = std::ranges::find(siblings, &control, &YControl::linkedControl);
+  return named == siblings.end() ? control : **named;
+}
 
 YString MakeHeading(const YString& text) {
   return "<center invert=1 singleline=1><l2>" + text + "</l2></center>";
@@ -48,14 +58,15 @@ YString YCollectSubControlHelp(const YControl& control) {
 }
 
 YControl& YGetHelpSubject(YControl& control) {
-  YControl* subject = &control;
+  YControl* subject = &FindNamed(control);
   while (!subject->IsRoot() && subject->useParentHelp) subject = subject->parent;
   return *subject;
 }
 
-YString YMakeControlHelp(YControl& control) {
+YString YMakeControlHelp(YControl& pointedAt) {
+  const YControl& control = FindNamed(pointedAt);
   YXMLItem description;
-  const YControl& subject = YGetHelpSubject(control);
+  const YControl& subject = YGetHelpSubject(pointedAt);
   for (const YControl* part = &control; part != &subject; part = part->parent) {
     part->GetHelpDescription(description);
   }

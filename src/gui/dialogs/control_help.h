@@ -4,8 +4,8 @@
 
 class YControl;
 
-/// What the help on a control is about: the control itself, or the one above it with whose help it
-/// is explained.
+/// What the help on a control is about: the control itself, the one that it is the label of, or the
+/// one above with whose help these are explained.
 YControl& YGetHelpSubject(YControl& control);
 
 /// The help on a control as markup: its own text, those of its caption buttons and of the controls

@@ -3,6 +3,7 @@
 #include "gui/dialogs/control_help.h"
 #include "gui/dialogs/skinned_windows.h"
 #include "gui/window/caption_button.h"
+#include "gui/window/content_controls.h"
 #include "gui/window/panels.h"
 #include "io/files/path.h"
 #include "library/module.h"
@@ -52,6 +53,10 @@ TEST_F(HelpTest, ExplainsAControlWithThoseAroundIt) {
   bar.useParentHelp = true;
   EXPECT_NE(GetHelp(bar).find("</justify>window"), std::string::npos);
   EXPECT_EQ(GetHelp(*new YControl(&window)).find("window"), std::string::npos);
+
+  YStatic& label = YStatic::CreateLabel(window, YContentDataRef::FromText("Bar"), bar);
+  EXPECT_EQ(GetHelp(label), GetHelp(bar));
+  EXPECT_EQ(&YGetHelpSubject(label), &window);
 }
 
 TEST_F(HelpTest, ShowsWhatF1AsksFor) {
