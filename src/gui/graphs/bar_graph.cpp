@@ -21,7 +21,7 @@ std::vector<float> YBarGraph::GetCopy() const {
 
 void YBarGraph::Draw(YGraphEditor& editor, YDrawer& drawer) {
   const YAxisMapping columns = GetColumns(editor);
-  if (columns.scale < kThinnest) return;
+  const bool hasFrames = editable && columns.scale >= kThinnestFrame;
   const YDrawerClipGuard clip(drawer, editor.GetPlot());
   const YAxisMapping rows = editor.GetMapping(YVertical, minimum, maximum);
   const YColor frame = GetColor(drawer);
@@ -33,7 +33,7 @@ void YBarGraph::Draw(YGraphEditor& editor, YDrawer& drawer) {
                        static_cast<int32_t>(columns.ToPixel(i + 1)) - 1, bottom};
     // Neighbours of the same height can be told apart.
     drawer.FillRectangle(bar, frame.Weakened(i % 2 == 0 ? 100 : 80), YColorOp::AlphaBlend);
-    if (editable) drawer.Rectangle(bar, frame, YColorOp::AlphaBlend);
+    if (hasFrames) drawer.Rectangle(bar, frame, YColorOp::AlphaBlend);
   }
 }
 
@@ -42,11 +42,10 @@ bool YBarGraph::HandleEvent(YGraphEditor& editor, const YSystemEvent& event) {
   const bool paints = event.kind == YSystemEvent::LeftButtonDown || (isMove && editor.leftPressed);
   const bool resets =
       event.kind == YSystemEvent::RightButtonDown || (isMove && editor.rightPressed);
-  const YAxisMapping columns = GetColumns(editor);
-  if ((!paints && !resets) || columns.scale < kThinnest) return false;
+  if ((!paints && !resets) || values.empty()) return false;
 
   const YPoint point = editor.ToLocal(event.position);
-  const auto index = static_cast<int32_t>(std::floor(columns.ToValue(point.x)));
+  const auto index = static_cast<int32_t>(std::floor(GetColumns(editor).ToValue(point.x)));
   const double value =
       paints ? std::clamp(editor.GetMapping(YVertical, minimum, maximum).ToValue(point.y), minimum,
                           maximum)

@@ -30,9 +30,9 @@ class YBarGraph : public YGraph {
   virtual void SetValue(int32_t index, double value) { values[index] = static_cast<float>(value); }
 
  private:
-  /// Leads from indices to the left edges of their bars. Bars that would be too thin to be told
-  /// apart have no place, and aren't shown.
-  static constexpr double kThinnest = 2;
+  /// Bars that are thinner would be nothing but frame.
+  static constexpr double kThinnestFrame = 2;
+  /// Leads from indices to the left edges of their bars.
   YAxisMapping GetColumns(const YGraphEditor& editor) const;
 
   std::vector<float> GetCopy() const;

@@ -62,6 +62,21 @@ TEST(SimpleGraphs, BarsArePaintedWithoutGaps) {
   shown.screen.Save("graph-bars");
 }
 
+TEST(SimpleGraphs, ThinBarsAreThereAsWell) {
+  std::array<float, 256> values{};
+  YBarGraph graph;
+  graph.values = values;
+  Shown shown(graph);
+  const YRect& plot = shown.editor.GetPlot();
+  shown.Drag({plot.left, plot.top}, {plot.right, plot.bottom});
+  for (size_t i = 1; i < values.size(); ++i) EXPECT_LT(values[i], values[i - 1]);
+  shown.screen.Save("graph-thin-bars");
+  const YPoint corner = shown.editor.GetAbsolutePosition() + plot.TopLeft();
+  const YPoint middle = {plot.Width() / 2, plot.Height() / 2};
+  EXPECT_NE(shown.screen.windows.GetPixel(corner + middle + YPoint{-20, 10}),
+            shown.screen.windows.GetPixel(corner + middle + YPoint{20, -10}));
+}
+
 TEST(SimpleGraphs, ALineMarksAPlace) {
   double place = 0.5;
   YLineGraphVertical graph(&place);
