@@ -58,13 +58,15 @@ YEnvelope YEnvelopeGraph::GetCopy() const {
 }
 
 void YEnvelopeGraph::Refresh() {
+  const size_t count = shown_.envelope.points.size();
   {
     const YOptionalLocker lock(modelLock_);
     if (*envelope_ == shown_.envelope) return;
     shown_.envelope = *envelope_;
   }
   shown_.curve.Compute(shown_.envelope);
-  dragged_ = {};
+  // A host that moves points does so all the time.
+  if (shown_.envelope.points.size() != count) dragged_ = {};
 }
 
 bool YEnvelopeGraph::Replace(YEnvelope changed) {

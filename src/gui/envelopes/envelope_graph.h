@@ -86,10 +86,10 @@ class YEnvelopeGraph : public YEventTarget,
  private:
   // ---- The envelope and its copy
 
-  /// Takes over what others have changed; that ends a drag.
+  /// Takes over what others have changed. A drag goes on unless points have come or gone.
   void Refresh();
-  /// Gives the envelope a new state in place of the one in `shown_`. Returns false, and ends a
-  /// drag, when it has another one by now.
+  /// Gives the envelope a new state in place of the one in `shown_`. Returns false, and takes
+  /// over what there is, when the envelope has another one by now.
   bool Replace(YEnvelope changed);
   /// The same for what can be heard.
   bool Change(YEnvelope changed);

@@ -341,18 +341,19 @@ double YEnvelopeGraph::LimitWay(double way) const {
            !shown_.envelope.points[i].Has(kEnvelopeFixedX | kEnvelopeLocked);
   };
   double least = shown_.envelope.minX - shown_.envelope.maxX, most = -least;
+  const std::vector<YEnvelopePoint>& points = shown_.envelope.points;
   for (size_t i = 0; i < start_.size(); ++i) {
     if (!moves(i)) continue;
     const double x = start_[i].x;
     if (i == 0) {
       least = std::max(least, shown_.envelope.minX - x);
     } else if (!moves(i - 1)) {
-      least = std::max(least, start_[i - 1].x + YEnvelope::kLeastDistance - x);
+      least = std::max(least, points[i - 1].x + YEnvelope::kLeastDistance - x);
     }
     if (i + 1 == start_.size()) {
       most = std::min(most, shown_.envelope.maxX - x);
     } else if (!moves(i + 1)) {
-      most = std::min(most, start_[i + 1].x - YEnvelope::kLeastDistance - x);
+      most = std::min(most, points[i + 1].x - YEnvelope::kLeastDistance - x);
     }
   }
   return least > most ? 0 : std::clamp(way, least, most);

@@ -70,9 +70,11 @@ class YEnvelopeMenu final : public YWindowMenu {
 
   /// Changes what only the editor heeds.
   void SetOption(const std::function<void(YEnvelope&)>& set);
-  /// Changes the envelope. Once others have done so meanwhile, nobody knows what became of the
-  /// points, and the menu ends.
+  /// Changes the envelope as it is by now. Once others have added or deleted points, nobody knows
+  /// what became of the targets, and the menu ends.
   bool Change(const std::function<void(YEnvelope&)>& change);
+  /// Changes the envelope in `seen_`. Returns false when it has another one by now.
+  bool ChangeSeen(const std::function<void(YEnvelope&)>& change);
   void ChangePoints(const std::function<void(YEnvelopePoint&)>& change);
   void Distribute(YEnvelope& envelope) const;
   void Randomize(YEnvelope& envelope) const;
@@ -283,6 +285,19 @@ void YEnvelopeMenu::SetOption(const std::function<void(YEnvelope&)>& set) {
 }
 
 bool YEnvelopeMenu::Change(const std::function<void(YEnvelope&)>& change) {
+  // A host that moves points may do so again at this very moment.
+  constexpr int kTries = 10;
+  const size_t count = seen_.points.size();
+  for (int i = 0; i < kTries; ++i) {
+    seen_ = graph_.GetCopy();
+    if (seen_.points.size() != count) break;
+    if (ChangeSeen(change)) return true;
+  }
+  EndWindow(YModalValue::Cancel);
+  return false;
+}
+
+bool YEnvelopeMenu::ChangeSeen(const std::function<void(YEnvelope&)>& change) {
   YEnvelope changed = seen_;
   for (YEnvelopePoint& point : changed.points) SetFlag(point, kTarget, false);
   for (const size_t i : targets_) SetFlag(changed.points[i], kTarget, true);
@@ -293,10 +308,7 @@ bool YEnvelopeMenu::Change(const std::function<void(YEnvelope&)>& change) {
     if (changed.points[i].Has(kTarget)) targets.push_back(i);
     SetFlag(changed.points[i], kTarget, false);
   }
-  if (!graph_.Change(seen_, changed)) {
-    EndWindow(YModalValue::Cancel);
-    return false;
-  }
+  if (!graph_.Change(seen_, changed)) return false;
   seen_ = std::move(changed);
   targets_ = std::move(targets);
   return true;

@@ -68,10 +68,14 @@ std::optional<YEnvelopeView::Columns> YEnvelopeView::GetSmoothingHandle(size_t i
 
 std::optional<size_t> YEnvelopeView::FindPoint(YPoint place) const {
   const YPoint reach = Scale({5, 5});
+  std::optional<size_t> found;
   for (size_t i = 0; i < envelope.points.size(); ++i) {
-    if (IsNear(GetPixel(envelope.points[i]), place, reach)) return i;
+    if (!IsNear(GetPixel(envelope.points[i]), place, reach)) continue;
+    // One that was dragged onto a fixed one can be pulled back.
+    if (!envelope.points[i].Has(kEnvelopeFixedX | kEnvelopeFixedY | kEnvelopeLocked)) return i;
+    if (!found) found = i;
   }
-  return {};
+  return found;
 }
 
 std::optional<size_t> YEnvelopeView::FindSmoothing(YPoint place) const {

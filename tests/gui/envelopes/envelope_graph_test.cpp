@@ -357,6 +357,34 @@ TEST_F(EnvelopeGraphTest, AChangeFromOutsideEndsADrag) {
   }
 }
 
+TEST_F(EnvelopeGraphTest, AHostMayMovePointsDuringADrag) {
+  const auto moveLast = [&](double x, double y) {
+    const YLocker guard(lock);
+    envelope.points[2].x = x;
+    envelope.points[2].y = y;
+  };
+  Grab(AtPoint(1));
+  for (const double way : {0.1, 0.2, 0.3}) {
+    moveLast(0.8 - way, way);
+    MoveTo(At(0.4 + way / 10, 0.5));
+  }
+  EXPECT_NEAR(envelope.points[1].x, 0.43, kPixel);
+  EXPECT_EQ(envelope.points[2].y, 0.3);
+  MoveTo(At(0.7, 0.5));
+  EXPECT_THAT(GetPlaces(), ElementsAre(0.1, 0.5, 0.5)) << "it stops where its neighbour is now";
+  Drop();
+}
+
+TEST_F(EnvelopeGraphTest, APointCanBePulledOffTheFixedOneAtTheEnd) {
+  envelope.points[0] = {0, 0.2};
+  envelope.points[0].flags |= kEnvelopeFixedX;
+  graph.NotifyChanged();
+  Drag(AtPoint(1), At(0, 0.2));
+  EXPECT_THAT(GetPlaces(), ElementsAre(0, 0, 0.8));
+  Drag(At(0, 0.2), At(0.3, 0.6));
+  EXPECT_THAT(GetPlaces(), ElementsAre(0, 0.3, 0.8));
+}
+
 TEST_F(EnvelopeGraphTest, TheMenuIsAboutWhatWasClicked) {
   const auto titleAt = [&](YPoint place) {
     Grab(place, plat::Right);

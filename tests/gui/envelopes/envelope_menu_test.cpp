@@ -163,8 +163,15 @@ TEST_F(EnvelopeMenuTest, OptionsAreNoChangeOfTheSound) {
   EXPECT_TRUE(envelope.points[0].Has(kEnvelopeLocked));
 }
 
-TEST_F(EnvelopeMenuTest, ItEndsWhenOthersHaveChangedTheEnvelope) {
+TEST_F(EnvelopeMenuTest, ItEndsWhenOthersHaveTakenPoints) {
   Open({2, 3});
+  {
+    const YLocker guard(lock);
+    envelope.points[3].y = 0.1;
+  }
+  Click("Locked");
+  EXPECT_TRUE(envelope.points[3].Has(kEnvelopeLocked) && menu->visible);
+  EXPECT_EQ(envelope.points[3].y, 0.1) << "where a host has moved it";
   {
     const YLocker guard(lock);
     envelope.points.resize(1);
