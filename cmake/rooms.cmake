@@ -62,10 +62,14 @@ endfunction()
 # The precompiled header serves only what is compiled with the options that it was compiled with.
 function(compile_as_test target)
   target_include_directories(${target} PRIVATE ${CMAKE_SOURCE_DIR}/tests)
-  # With little optimisation, GCC 12 takes long strings for short ones, and warns of what can't happen.
-  target_compile_options(
-    ${target} PRIVATE $<$<CONFIG:Release>:-O1;-Wno-array-bounds;-Wno-stringop-overflow>
-                      $<$<BOOL:${CCACHE}>:-fpch-preprocess>)
+  target_compile_options(${target} PRIVATE $<$<CONFIG:Release>:-O1>)
+  if(CMAKE_CXX_COMPILER_ID STREQUAL "GNU")
+    # GCC warns of what can't happen: with little optimisation it takes long strings for short ones, and it
+    # expects what is looked up by a name to end with that name.
+    target_compile_options(
+      ${target} PRIVATE -Wno-array-bounds -Wno-stringop-overflow -Wno-dangling-reference
+                        $<$<BOOL:${CCACHE}>:-fpch-preprocess>)
+  endif()
   set_target_properties(${target} PROPERTIES POSITION_INDEPENDENT_CODE OFF)
 endfunction()
 

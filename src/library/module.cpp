@@ -1,7 +1,6 @@
 #include "library/module.h"
 
 #include <algorithm>
-#include <ranges>
 #include <string_view>
 
 #include "core/lock.h"
@@ -68,8 +67,8 @@ void YModule::StartSubsystems() {
 }
 
 void YModule::StopSubsystems() {
-  for (const YSubsystem& subsystem : std::views::reverse(subsystems))
-    guarded("YModule::StopSubsystems", subsystem.stop);
+  for (auto subsystem = subsystems.rbegin(); subsystem != subsystems.rend(); ++subsystem)
+    guarded("YModule::StopSubsystems", subsystem->stop);
 }
 
 const YString& YModule::GetPath() {

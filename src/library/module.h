@@ -16,9 +16,20 @@ struct YSubsystem {
   void (*stop)();
 };
 
+/// What modules offer each other. They are built apart, so the call goes through a virtual
+/// operation, and this is the only one.
+class YModuleServices {
+ public:
+  /// Returns -1 when no service has this name, whatever its case.
+  virtual int64_t FindService(const char* name, YEventArguments& arguments) = 0;
+
+ protected:
+  ~YModuleServices() = default;
+};
+
 /// The library while somebody uses it: its services for other modules, and the start and end of
 /// what all plug-ins share. Hosts stop using it and begin anew as often as they like.
-class YModule final {
+class YModule final : public YModuleServices {
  public:
   /// Null while nobody uses the library.
   static YModule* GetInstance() noexcept;
@@ -40,11 +51,8 @@ class YModule final {
   static YString GetDocumentationPath();
   static YString LoadDocumentation(const YString& name);
 
-  /// What modules offer each other. They are built apart, so the call goes through a virtual
-  /// operation, and this is the only one.
   using Service = int64_t (*)(YModule& module, YEventArguments& arguments);
-  /// Returns -1 when no service has this name, whatever its case.
-  virtual int64_t FindService(const char* name, YEventArguments& arguments);
+  int64_t FindService(const char* name, YEventArguments& arguments) override;
   void AddService(const char* name, Service service) { services_.push_back({name, service}); }
 
  private:

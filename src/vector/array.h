@@ -87,7 +87,11 @@ VECTOR_OPERATION(sConvertFromInt32, MoreArrays, sConvertFromInt32);
 // ---- For either width
 
 /// The samples of one loop don't depend on each other, also where an output is one of the inputs.
+#ifdef __clang__
+#define VECTOR_INDEPENDENT _Pragma("clang loop vectorize(assume_safety)")
+#else
 #define VECTOR_INDEPENDENT _Pragma("GCC ivdep")
+#endif
 
 template <class T>
 void ScaleArray(T* dst, const T* src, int count, T factor) {

@@ -6,15 +6,34 @@
 
 namespace vec {
 
+namespace {
+
+// Where the lanes of a product come from. A complex number takes two: the real part, then the
+// imaginary one.
+constexpr int RealPart(int lane) {
+  return lane & ~1;
+}
+constexpr int ImaginaryPart(int lane) {
+  return lane | 1;
+}
+constexpr int OtherPart(int lane) {
+  return lane ^ 1;
+}
+/// The real parts of the first source and the imaginary ones of the second.
+template <int Lanes>
+constexpr int PartsInTurn(int lane) {
+  return lane & 1 ? lane + Lanes : lane;
+}
+
+}  // namespace
+
 template <int L, class T>
 VecStatus ComplexArrays<L, T>::ComplexMul(const T* a, const T* b, T* dst, int len) {
   const auto multiply = []<int Lanes>(Vec<T, Lanes> x, Vec<T, Lanes> y) {
     // x.re * y.re - x.im * y.im in the even lanes, x.im * y.re + x.re * y.im in the odd ones.
-    const auto byReal = x * Rearrange<[](int lane) { return lane & ~1; }>(y, y);
-    const auto byImaginary = Rearrange<[](int lane) { return lane ^ 1; }>(x, x) *
-                             Rearrange<[](int lane) { return lane | 1; }>(y, y);
-    return Rearrange<[](int lane) { return lane & 1 ? lane + Lanes : lane; }>(byReal - byImaginary,
-                                                                              byReal + byImaginary);
+    const auto byReal = x * Rearrange<RealPart>(y, y);
+    const auto byImaginary = Rearrange<OtherPart>(x, x) * Rearrange<ImaginaryPart>(y, y);
+    return Rearrange<PartsInTurn<Lanes>>(byReal - byImaginary, byReal + byImaginary);
   };
   return Map<L, 2>(multiply, dst, int64_t{2} * len, a, b);
 }

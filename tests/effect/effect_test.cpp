@@ -33,9 +33,9 @@ struct Stereo {
 /// An effect that is ready to play, and the signals that go through it.
 class EffectTest : public testing::Test {
  protected:
-  EffectTest() { SetUp(44100); }
+  EffectTest() { Restart(44100); }
 
-  void SetUp(double rate) {
+  void Restart(double rate) {
     sampleRate = rate;
     effect.SetupProcessing(2, rate, 512);
     effect.UpdateProcessing();
@@ -109,7 +109,7 @@ TEST_F(EffectTest, LeavesEveryLevelAloneByDefault) {
 TEST_F(EffectTest, BandsAreSixDecibelsDownAtTheirCrossovers) {
   const double crossovers[] = {200, 2000, 10000};
   for (int band = 0; band < Effect::kBands; ++band) {
-    SetUp(44100);
+    Restart(44100);
     Hear({band});
     const Stereo heard = Play(Impulse(), Impulse());
     for (int end = std::max(band - 1, 0); end <= std::min(band, 2); ++end) {
@@ -123,7 +123,7 @@ TEST_F(EffectTest, MovesAndWidensTheSound) {
   const Stereo plain = Play(left, silence);
 
   const auto expectFactors = [&](double toLeft, double toRight) {
-    SetUp(44100);
+    Restart(44100);
     const Stereo heard = Play(left, silence);
     for (size_t i = 0; i < left.size(); ++i) {
       ASSERT_NEAR(heard.left[i], toLeft * plain.left[i], 1e-6) << i;
@@ -150,7 +150,7 @@ TEST_F(EffectTest, MovesAndWidensTheSound) {
 TEST_F(EffectTest, KeepsTheMonoSumWhenItWidens) {
   Signal left = Sine(300, 16384), right = Sine(5000, 16384);
   Stereo plain = Play(left, right);
-  SetUp(44100);
+  Restart(44100);
   for (int band = 0; band < Effect::kBands; ++band) {
     Set(Effect::IndexOf(band, Effect::kBandWidening), 1.5);
   }
@@ -177,7 +177,7 @@ TEST_F(EffectTest, DelaysOneSideOfABandIntoTheOther) {
       Set(Effect::IndexOf(band, Effect::kBandDelay), 0.005);
       Set(Effect::IndexOf(band, Effect::kBandDelayWidth), c.delayWidth);
     }
-    SetUp(44100);
+    Restart(44100);
     const Stereo heard = Play(impulse, silence);
     for (int i = 0; i < kLength; ++i) {
       const double delayed = i < kDelay ? 0 : plain[i - kDelay];
@@ -207,7 +207,7 @@ TEST_F(EffectTest, TurnsWithoutClicks) {
   const double frequency = 1000;
   const Signal tone = Sine(frequency, kBlock * kBlocks);
   const auto clicks = [&](auto turn) {
-    SetUp(44100);
+    Restart(44100);
     double worst = 0;
     Signal heard;
     for (int block = 0; block < kBlocks; ++block) {
@@ -257,7 +257,7 @@ TEST_F(EffectTest, StaysFiniteAtEveryRateAndBlockLength) {
   for (const double rate : {8000.0, 16000.0, 44100.0, 96000.0, 384000.0}) {
     for (const int32_t type : {0, 1, 2}) {
       SetCrossover(type);
-      SetUp(rate);
+      Restart(rate);
       for (const int block : {1, 37, 8192}) {
         const Stereo heard = Play(left, right, block);
         const double peak = std::max(Peak(heard.left), Peak(heard.right));

@@ -12,6 +12,7 @@ class YColorButton : public YButton {
  public:
   YColorButton(YControl* parent, const YString& name, const YVariableRef<YColor>& color = {});
 
+  using YControl::GetColor;
   YColor GetColor() const;
   void SetColorVariable(const YVariableRef<YColor>& color);
 

@@ -25,6 +25,7 @@ class YColorEditor : public YPanel, public YPresetBase, public YPresetPicture {
 
   /// Raises no event; what the user does is posted as `OnNotify`.
   void SetColor(const YVariableRef<YColor>& color);
+  using YControl::GetColor;
   YColor GetColor() const;
   /// The one in the text, where the user may have typed it without pressing Enter.
   YColor GetTypedColor() const;

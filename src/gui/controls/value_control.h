@@ -124,10 +124,10 @@ class YControlValue : public YControlContent, public YValueFace {
 constexpr const char* kDialHelpLines[] = {
     "<control>Click/drag using left mouse button</control> to change the value.",
     "<control>Right mouse button</control> selects default value.",
-    "<control>Mouse wheel</control>, <control>arrow keys</control> and vertical drag using "
-    "<control>middle mouse button</control> or using <control>left mouse button while holding "
-    "Ctrl</control> modifies the value more accurately.",
-    "<control>Home key</control> configures minimal possible value, conversely <control>end "
-    "key</control> sets the maximal one.",
+    ("<control>Mouse wheel</control>, <control>arrow keys</control> and vertical drag using "
+     "<control>middle mouse button</control> or using <control>left mouse button while holding "
+     "Ctrl</control> modifies the value more accurately."),
+    ("<control>Home key</control> configures minimal possible value, conversely <control>end "
+     "key</control> sets the maximal one."),
     "<control>Esc or Backspace keys</control> restore the original value when hit during dragging.",
     "<control>Shift + left mouse button</control> lets you edit the value as text."};

@@ -161,8 +161,8 @@ void YZoomer::GetHelpDescription(YXMLItem& item) const {
   static constexpr const char* kLines[] = {
       "<control>Plus (+) button</control> zooms-in.",
       "<control>Minus (-) button</control> zooms-out.",
-      "<control>Slash (/) button</control> zooms to default ratio, which typically means full "
-      "zoom-out."};
+      ("<control>Slash (/) button</control> zooms to default ratio, which typically means full "
+       "zoom-out.")};
   YControl::GetHelpDescription(item);
   YWriteHelp(
       {"Zoomer", "Zoomer provides a simple way to zoom and move in an enlargeable view. ", kLines},

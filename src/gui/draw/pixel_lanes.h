@@ -16,7 +16,7 @@ inline PixelLanes AllLanes(int32_t value) {
   return PixelLanes{} + static_cast<uint16_t>(value);
 }
 inline PixelLanes AlphaLanes(PixelLanes pixels) {
-  return __builtin_shuffle(pixels, PixelLanes{3, 3, 3, 3, 7, 7, 7, 7});
+  return __builtin_shufflevector(pixels, pixels, 3, 3, 3, 3, 7, 7, 7, 7);
 }
 
 /// One pixel, in the first half.

@@ -134,7 +134,7 @@ struct YContentData {
 class YContentDataRef {
  public:
   YContentDataRef() = default;
-  explicit YContentDataRef(YContentData content)
+  explicit YContentDataRef(YContentData&& content)
       : data_(std::make_shared<YContentData>(std::move(content))) {}
 
   static YContentDataRef FromText(YString text, uint8_t layout = YTextCaption);

@@ -123,6 +123,11 @@ void YControl::AdoptLayout(std::unique_ptr<YLayout> made) {
   layouts.push_back(std::move(made));
 }
 
+void YControl::MoveLastLayoutOut() {
+  const YControlLock lock(*this);
+  std::rotate(layouts.begin(), layouts.end() - 1, layouts.end());
+}
+
 void YControl::DeleteLayouts() {
   const YControlLock lock(*this);
   layouts.clear();

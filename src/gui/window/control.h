@@ -1,6 +1,5 @@
 #pragma once
 
-#include <algorithm>
 #include <cstdint>
 #include <limits>
 #include <memory>
@@ -87,7 +86,7 @@ class YControl : public YEventTarget {
   template <class Layout>
   Layout& AddOuterLayout() {
     Layout& layoutMade = AddLayout<Layout>();
-    std::rotate(layouts.begin(), layouts.end() - 1, layouts.end());
+    MoveLastLayoutOut();
     return layoutMade;
   }
   void DeleteLayouts();
@@ -630,6 +629,7 @@ class YControl : public YEventTarget {
   YControl* FindFocusable(FocusLink link) const;
 
   void AdoptLayout(std::unique_ptr<YLayout> made);
+  void MoveLastLayoutOut();
   void DestroyChild(size_t index);
   void Unlink();
   void UnlinkFromRings();

@@ -29,7 +29,7 @@ bool YBufferingStream::BlockModificationProcessor::PrepareWriteBlock(Block plain
 void YBufferingStream::CBCBlockModification::SetBlockSizes(size_t plain, size_t encoded) {
   BlockModificationProcessor::SetBlockSizes(plain, encoded);
   for (auto* chain : {&plainChain_, &cipherChain_, &read_}) {
-    chain->assign(std::min(plain, encoded), 0);
+    *chain = std::vector<uint8_t>(std::min(plain, encoded));
   }
 }
 

@@ -3,7 +3,7 @@
 #include "plugin/editor/parameter_entry.h"
 
 class YLayoutGrid;
-class YLayoutTop;
+struct YLayoutTop;
 
 /// Builds the contents of the panel: areas, then groups and grids in the order of the descriptions.
 class YPluginParameters::Builder {

@@ -87,7 +87,6 @@ class YPresetWindow::List final : public YListBox {
 
 YPresetWindow::YPresetWindow(YPresetManagerBase& manager, YControl* ownerControl)
     : YWindow(ownerControl, manager.name + "presets", Translate("Presets"), {1, 1}),
-      manager_(manager),
       picture_(YPresetPicture::Find(manager)),
       library_(manager),
       tree_(AddChild<YSplitter>("splitter").AddChild<YTreeControl>("tree")),

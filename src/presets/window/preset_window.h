@@ -85,7 +85,6 @@ class YPresetWindow final : public YWindow {
   bool Run(Change change);
   void ShowFolders();
 
-  YPresetManagerBase& manager_;
   YPresetPicture* picture_;  // null when the presets have names
   YPresetLibrary library_;
   YTreeControl& tree_;
