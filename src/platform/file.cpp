@@ -209,13 +209,15 @@ std::vector<std::string> GetMountPoints() {
   const std::unique_ptr<std::FILE, int (*)(std::FILE*)> table(setmntent("/proc/self/mounts", "re"),
                                                               &endmntent);
   if (!table) return places;
+  // The table lacks the root where that is a folder of another system, as in a container.
+  places.push_back("/");
   mntent entry;
   std::array<char, 8192> line;
   while (getmntent_r(table.get(), &entry, line.data(), line.size()))
     places.push_back(entry.mnt_dir);
   // Drives that are mounted when somebody looks are there twice.
   std::ranges::sort(places);
-  places.erase(std::ranges::unique(places).begin(), places.end());
+  places.erase(std::unique(places.begin(), places.end()), places.end());
   return places;
 }
 

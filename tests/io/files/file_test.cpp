@@ -8,6 +8,7 @@
 #include "io/files/file_lock.h"
 #include "io/files/file_stream.h"
 #include "io/files/path.h"
+#include "platform/file.h"
 #include "support/printers.h"
 #include "support/temp_folder.h"
 #include "text/exception.h"
@@ -124,6 +125,10 @@ TEST(File, KnowsFoldersThatHoldDrives) {
   EXPECT_TRUE(YFile::HoldsDrive(folder / "link/proc"));
   EXPECT_FALSE(YFile::HoldsDrive(folder / "link"));
   EXPECT_FALSE(YFile::HoldsDrive("/proc/self"));
+  for (const std::string& place : PlatformFile::GetMountPoints()) {
+    const YString around = YPath::GetDirectory(YString::FromUTF8(place));
+    EXPECT_TRUE(YFile::HoldsDrive(around)) << around;
+  }
   YStringList drives;
   YFile::GetLogicalDrives(drives);
   EXPECT_EQ(drives[0], "/");
