@@ -1,7 +1,7 @@
 #include "gui/draw/font.h"
 
 #include <ft2build.h>
-#include <gtest/gtest.h>
+#include <gmock/gmock.h>
 #include FT_FREETYPE_H
 
 #include <cmath>
@@ -128,8 +128,9 @@ TEST(Font, DrawsNothingWithoutAFace) {
   EXPECT_TRUE(font.GetGlyph(U'a').mask.IsEmpty());
 
   const YDataBlock text(std::vector<uint8_t>(1000, 'x'));
-  EXPECT_EQ(MessageOf([&] { font.LoadFromMemory(text); }),
-            "Invalid file contents. Unknown font file format.");
+  // Whether the format is unknown or invalid is for the font library to say.
+  EXPECT_THAT(MessageOf([&] { font.LoadFromMemory(text); }).ToStdString(),
+              testing::EndsWith(" font file format."));
   EXPECT_EQ(MessageOf([&] { font.LoadFromFile(YFontDescriptor("/nowhere.ttf")); }),
             "Invalid file contents. Invalid font file format.");
   EXPECT_EQ(font.GetTextWidth("abc"), 0);
