@@ -1,8 +1,10 @@
 // The effect as hosts get it: inside its plug-in.
 #include <gmock/gmock.h>
 
+#include <algorithm>
 #include <cmath>
 #include <complex>
+#include <iterator>
 #include <numbers>
 #include <span>
 #include <vector>
@@ -110,7 +112,7 @@ TEST_F(CorvanePlugin, SoundsAsItsStateSays) {
   EXPECT_NEAR(MeasureWidth(plugin), wide, 1e-6);
 }
 
-/// What comes out on the left for a tone, with something done before each block.
+/// The mean of what comes out on both sides for a tone, with something done before each block.
 template <class Turn>
 std::vector<float> PlayTone(YAudioPlugin& plugin, double frequency, int blocks, int frames,
                             Turn&& turn) {
@@ -125,7 +127,8 @@ std::vector<float> PlayTone(YAudioPlugin& plugin, double frequency, int blocks, 
     }
     turn(block);
     EXPECT_TRUE(plugin.ProcessBlock(in, out, frames, true));
-    heard.insert(heard.end(), left.begin(), left.end());
+    std::ranges::transform(left, right, std::back_inserter(heard),
+                           [](float a, float b) { return (a + b) / 2; });
   }
   return heard;
 }
