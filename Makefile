@@ -26,6 +26,8 @@ test:
 	@ctest --test-dir build/release --output-on-failure --timeout 300 -j $$(nproc)
 
 bench:
+	@grep -qs '^12' /etc/debian_version || { \
+	  echo "The benchmarks compare us with the libraries of Debian 12, and run only there."; exit 1; }
 	$(call build,bench bench/all,build test bench)
 	@tools/bench.sh $(if $(ALL),--all)
 
