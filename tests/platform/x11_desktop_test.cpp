@@ -191,7 +191,7 @@ TEST_F(X11DesktopTest, LivesInTheWindowsOfHosts) {
     Do("xdotool key space");
     EXPECT_EQ(host.ReadLine(), "host space\n");
     // But whoever asks for help means what lies under the mouse.
-    Do("xdotool key F1");
+    Do("xdotool key 67");  // F1, by its place: by its name, some layouts add Alt
     EXPECT_EQ(TakeUntil("a key up 112"),
               "a move 5,5\na down1 5,5 held1\na up1 5,5\na focus\na key 112\na key up 112\n");
     // And what is selected there is deleted, not what the host has selected.
