@@ -16,6 +16,10 @@ struct YXMLEntity {
 inline constexpr YXMLEntity YXMLEntities[] = {{u'&', "amp"},   {u'<', "lt"},   {u'>', "gt"},
                                               {u'\'', "apos"}, {u'"', "quot"}, {u'\n', "#10"}};
 
+/// How many levels of elements a document has at most. Trees are copied and deleted level by level:
+/// a few bytes must not fill the stack.
+inline constexpr int YXMLMostLevels = 1000;
+
 /// Where the markup parser takes its characters from: the lines of a document, or one rich text.
 /// Text of a document is reduced to words; that of a rich text stays as it is, blank by blank.
 ///

@@ -18,8 +18,7 @@ class YXMLParser : public YMLParser {
   bool OnElement(const YString& name, YAttributeList& attributes, bool closing) override {
     if (closing) return CloseElement(name);
     if (current_) {
-      // Trees are copied and deleted level by level: a few bytes must not fill the stack.
-      if (++depth_ >= kMaximumDepth) YThrowInvalidContents("Too many nested elements.");
+      if (++depth_ >= YXMLMostLevels) YThrowInvalidContents("Too many nested elements.");
       current_ = &current_->AddSubItem(name);
     } else {
       current_ = &root_;
@@ -39,8 +38,6 @@ class YXMLParser : public YMLParser {
   }
 
  private:
-  static constexpr int kMaximumDepth = 1000;
-
   bool CloseElement(const YString& name) {
     if (!current_ || !(name == current_->GetName() || name.EqualsNoCase(current_->GetName()))) {
       YThrowInvalidContents("Invalid closing element name.");

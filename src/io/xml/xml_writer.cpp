@@ -32,7 +32,7 @@ bool IsReadable(const YString& name) {
   for (int32_t i = 0; i < name.Length(); ++i) {
     if (name[i] <= u' ' || kSpecial.find(name[i]) != kSpecial.npos) return false;
   }
-  return !name.IsEmpty() && name[0] != u'?';
+  return !name.IsEmpty() && name != "?";
 }
 
 /// Writes one document. Small pieces are collected, so that the codec gets them together.
@@ -49,12 +49,14 @@ class Writer {
     if (item.GetName().IsEmpty()) {
       throw YException(Translate("XML entity cannot have empty name."));
     }
-    CheckName(item.GetName());
+    // "<?" begins an instruction.
+    CheckName(IsReadable(item.GetName()) && item.GetName()[0] != u'?');
+    if (depth >= YXMLMostLevels) throw YException(Translate("Too many nested elements."));
     Indent(depth);
     Put("<");
     Put(item.GetName());
     for (const YAttribute& attribute : item.GetAttributes()) {
-      CheckName(attribute.name);
+      CheckName(IsReadable(attribute.name));
       Put(" ");
       Put(attribute.name);
       Put("=\"");
@@ -79,8 +81,8 @@ class Writer {
   }
 
  private:
-  static void CheckName(const YString& name) {
-    if (!IsReadable(name)) throw YException(Translate("XML entity has an invalid name."));
+  static void CheckName(bool isReadable) {
+    if (!isReadable) throw YException(Translate("XML entity has an invalid name."));
   }
 
   static constexpr int kDeepest = 32;
@@ -99,7 +101,7 @@ class Writer {
   }
 
   void Indent(int depth) {
-    for (int i = 0; i < depth && !compact_; ++i) Put("\t");
+    for (int i = 0; i < std::min(depth, kDeepest) && !compact_; ++i) Put("\t");
   }
 
   void WriteContent(const YXMLItem& item, int depth) {
@@ -108,11 +110,9 @@ class Writer {
       Put(text);
     } else {
       Put("\n");
-      WriteLines(text, depth + 1);
+      WriteLines(text, depth);
     }
-    for (const YXMLItem& child : item.SubItems()) {
-      Write(child, compact_ ? depth + 1 : std::min(depth + 1, kDeepest));
-    }
+    for (const YXMLItem& child : item.SubItems()) Write(child, depth + 1);
     Indent(depth);
   }
 
@@ -123,6 +123,7 @@ class Writer {
       const int32_t space = text.FindChar(u' ', start + kLine);
       const int32_t end = space < 0 ? text.Length() : space;
       Indent(depth);
+      Put("\t");
       Put(text.Mid(start, end - start));
       Put("\n");
       start = end + 1;

@@ -66,6 +66,7 @@ TEST(XmlDocument, ReadsWhatWasEverWritten) {
       {"<a v=\"one\r\n two\"/>", "<a v=\"one two\"/>"},
       {"<a\n v = abc\n\nw='q' />", "<a v=\"abc\" w=\"&apos;q&apos;\"/>"},
       {"<a b=\"2\" a=\"1\" B=\"3\"/>", "<a a=\"1\" B=\"3\" b=\"2\"/>"},
+      {"<a ?b=\"1\"/>", "<a ?b=\"1\"/>"},
       {"<A></a>", "<A/>"},
       {"<!DOCTYPE a SYSTEM \"x\">< a/><b/>", "<a/>"},
       {"<a><![OTHER[ x ]]><b/>", "<a><b/></a>"},
@@ -213,6 +214,13 @@ TEST(XmlDocument, FailedSaveLeavesTheOldFile) {
     EXPECT_EQ(MessageOf([&] { unreadable.SaveToFile(folder / "presets.xml"); }),
               "XML entity has an invalid name.");
   }
+  YXMLItem deep("a");
+  YXMLItem* deepest = &deep;
+  for (int level = 1; level < 1000; ++level) deepest = &deepest->AddSubItem("a");
+  EXPECT_EQ(Read(Saved(deep, false)).substr(0, 6), "<a><a>");
+  deepest->AddSubItem("a");
+  EXPECT_EQ(MessageOf([&] { deep.SaveToFile(folder / "presets.xml"); }),
+            "Too many nested elements.");
   EXPECT_EQ(folder.Read("presets.xml"), "<old/>");
 
   std::filesystem::create_symlink("presets.xml", folder.Path() / "link");
