@@ -7,6 +7,15 @@
 
 class YStream;
 
+/// What may still be read of compressed documents from elsewhere: far more than any real one holds,
+/// but a few bytes could fill the memory of the host.
+struct YXMLAllowance {
+  int64_t bytes = 64 * 1024 * 1024;
+  int64_t parts = 2'000'000;  // elements and attributes
+
+  bool IsExceeded() const { return bytes < 0 || parts < 0; }
+};
+
 /// One element of an XML document with everything below it; a document is its root element.
 /// Settings, presets, configurations and styles live in such trees between file and object.
 ///
@@ -85,6 +94,8 @@ class YXMLItem {
   bool LoadWholeFile(const YString& path);
   /// Reads a compressed document as well as a plain one.
   void LoadFromCompressed(YStream& stream);
+  /// Reads a compressed document to its end. Several that come together share what is allowed.
+  bool LoadWholeCompressed(YStream& stream, YXMLAllowance& allowance);
 
   /// Writes the document, either indented for people or compact.
   void SaveToStream(YStream& stream, bool compact = false, const YString& encoding = "utf-8") const;

@@ -1,3 +1,6 @@
+#include <algorithm>
+#include <string_view>
+
 #include "io/files/file_stream.h"
 #include "io/files/zlib_stream.h"
 #include "io/xml/markup_parser.h"
@@ -56,6 +59,30 @@ class YXMLParser : public YMLParser {
 
 }  // namespace YLibraryInternals
 
+namespace {
+
+/// The text of a compressed document, as far as it is allowed.
+class Unpacker : public YStream {
+ public:
+  Unpacker(YStream& packed, YXMLAllowance& allowance)
+      : inflater_(packed, false), allowance_(allowance) {}
+
+  int64_t Read(void* buffer, int64_t count) override {
+    const int64_t read = inflater_.Read(buffer, count);
+    const std::string_view text(static_cast<const char*>(buffer), static_cast<size_t>(read));
+    allowance_.bytes -= read;
+    allowance_.parts -= std::ranges::count(text, '<') + std::ranges::count(text, '=');
+    if (allowance_.IsExceeded()) YThrowInvalidContents("It is too large.");
+    return read;
+  }
+
+ private:
+  YZLibStream inflater_;
+  YXMLAllowance& allowance_;
+};
+
+}  // namespace
+
 bool YXMLItem::Load(YStream& stream, bool whole) {
   ClearAttributes();
   ClearSubItems();
@@ -85,12 +112,19 @@ void YXMLItem::LoadFromFile(const YString& path) {
 
 void YXMLItem::LoadFromCompressed(YStream& stream) {
   const int64_t start = stream.GetPosition();
+  YXMLAllowance allowance;
   try {
-    YZLibStream inflater(stream, false);
-    if (LoadFromStream(inflater)) return;
+    Unpacker unpacker(stream, allowance);
+    if (LoadFromStream(unpacker)) return;
   } catch (const YException&) {
+    if (allowance.IsExceeded()) throw;
     // It may be a plain document.
   }
   stream.Seek(start);
   LoadFromStream(stream);
+}
+
+bool YXMLItem::LoadWholeCompressed(YStream& stream, YXMLAllowance& allowance) {
+  Unpacker unpacker(stream, allowance);
+  return LoadWholeStream(unpacker);
 }

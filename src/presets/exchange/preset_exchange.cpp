@@ -7,7 +7,6 @@
 
 #include "core/date_time.h"
 #include "io/files/memory_stream.h"
-#include "io/files/zlib_stream.h"
 #include "io/net/url.h"
 #include "io/xml/hexa_stream.h"
 #include "io/xml/xml_item.h"
@@ -19,6 +18,8 @@ namespace {
 constexpr int64_t kInterval = 7 * 86400;
 constexpr char kLastAttempt[] = "LastOnlineExchange";
 constexpr char kNumber[] = "ExchangeIndex";
+/// More new ones at once would bury the user's own.
+constexpr int32_t kMostEntries = 10'000;
 
 [[noreturn]] void ThrowUnreachable() {
   throw YException(Translate("Could not access the preset exchange server."));
@@ -45,45 +46,20 @@ int32_t GetNumber(const YXMLItem& item, int32_t otherwise) {
   return number >= kRange.min() && number < kRange.max() ? static_cast<int32_t>(number) : otherwise;
 }
 
-/// Reads the compressed documents of one reply. What it holds in all is limited: a few bytes could
-/// fill the memory of the host.
-class Unpacker {
- public:
-  YXMLItem Unpack(YStream& packed) {
-    YZLibStream inflater(packed, false);
-    YMemoryStream text;
-    char piece[64 * 1024];
-    for (int64_t count; (count = inflater.Read(piece, sizeof piece)) > 0;) {
-      bytes_ += count;
-      parts_ += std::count(piece, piece + count, '<') + std::count(piece, piece + count, '=');
-      if (bytes_ > kMostBytes || parts_ > kMostParts) YThrowInvalidContents("It is too large.");
-      text.Write(piece, count);
-    }
-    text.Seek(0);
-    YXMLItem document;
-    document.LoadWholeStream(text);
-    return document;
-  }
-
- private:
-  static constexpr int64_t kMostBytes = 64 * 1024 * 1024;
-  static constexpr int64_t kMostParts = 2'000'000;  // elements and attributes
-
-  int64_t bytes_ = 0;
-  int64_t parts_ = 0;
-};
-
 /// Nobody gets past a preset that can't be loaded when stepping from one to the next.
-void DropDamaged(YXMLItem& received, Unpacker& unpacker) {
+void DropDamaged(YXMLItem& received) {
+  YXMLAllowance allowance;
   for (YXMLItem* const preset : YPresetManagerBase::CollectPresets(received)) {
     if (!preset->FindAttribute("compressed")) continue;
+    bool isWhole = false;
     try {
       YMemoryStream packed;
       YHexaStream::DecodeToStream(*preset, packed, false);
-      unpacker.Unpack(packed);
+      isWhole = YXMLItem().LoadWholeCompressed(packed, allowance);
     } catch (const YException&) {
-      preset->Remove();
+      if (allowance.IsExceeded()) ThrowUnreachable();
     }
+    if (!isWhole) preset->Remove();
   }
 }
 
@@ -99,7 +75,18 @@ int32_t DropKnown(YXMLItem& received, int32_t next) {
     latest = std::max(latest, number);
     if (number < next) items.RemoveCurrent();
   }
-  return latest + 1;
+  // A reply without presets doesn't tell how far the user has come.
+  return latest > 0 ? latest + 1 : std::max(next, 1);
+}
+
+/// How many presets and folders there are, and whatever else lies beside them.
+int32_t CountEntries(const YXMLItem& folder) {
+  int32_t count = 0;
+  for (const YXMLItem& entry : folder.SubItems()) {
+    ++count;
+    if (entry.GetName().EqualsNoCase("Directory")) count += CountEntries(entry);
+  }
+  return count;
 }
 
 /// Whether the user has made a preset, named it, and never sent it.
@@ -192,12 +179,10 @@ YDataBlock YPresetExchange::Ask(YFormFields fields, int32_t step, const YRequest
 YXMLItem YPresetExchange::Receive(const YRequestRun& run) const {
   YMemoryStream reply(Ask({{"cmd", "receive"}}, 1, run));
   try {
-    Unpacker unpacker;
-    YXMLItem document = unpacker.Unpack(reply);
-    if (document.GetFirst() || document.GetAttributes().Count() > 0) {
-      DropDamaged(document, unpacker);
-      return document;
-    }
+    YXMLAllowance allowance;
+    YXMLItem document;
+    document.LoadWholeCompressed(reply, allowance);
+    if (document.GetFirst() || document.GetAttributes().Count() > 0) return document;
   } catch (const YException&) {
     // Some networks answer in place of the server.
   }
@@ -209,6 +194,8 @@ int32_t YPresetExchange::TakeIn(YXMLItem& received, YXMLItem& present) const {
   int32_t count = 0;
   YPresetManagerBase::ChangePresetsFile(file_, [&](YXMLItem& document) {
     const int32_t number = DropKnown(received, GetNumber(document, 0));
+    if (CountEntries(received) > kMostEntries) ThrowUnreachable();
+    DropDamaged(received);
     count = YPresetManagerBase::MergeDirectory(document, received, number);
     YPresetManagerBase::CompressPresets(document);
     present = document;

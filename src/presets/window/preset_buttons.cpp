@@ -71,7 +71,7 @@ void YPresetButtons::ShowPresetWindow() {
 }
 
 void YPresetButtons::ActualiseWindow() {
-  if (window_) window_->TakeInChanges();
+  if (window_ && window_->dialogOpen) window_->TakeInChanges();
 }
 
 void YPresetButtons::OnPresetsButton(const YOnNotifyParams&) {

@@ -10,6 +10,7 @@
 
 #include "io/files/file_stream.h"
 #include "io/files/memory_stream.h"
+#include "io/files/zlib_stream.h"
 #include "io/xml/xml_item.h"
 #include "support/full_disk.h"
 #include "support/printers.h"
@@ -197,6 +198,20 @@ TEST(XmlDocument, ReadsCompressedAndPlain) {
       loaded.LoadFromCompressed(stream);
       ASSERT_EQ(loaded.GetText(), item.GetText());
     }
+  }
+}
+
+TEST(XmlDocument, RefusesCompressedOnesThatWouldFillTheMemory) {
+  std::string many = "<a>";
+  for (int i = 0; i < 2'000'000; ++i) many += "<b/>";
+  for (const std::string& document : {many, "<a>" + std::string(64 << 20, 'x')}) {
+    YMemoryStream packed;
+    YZLibStream deflater(packed, true);
+    deflater.Write(document.data(), static_cast<int64_t>(document.size()));
+    deflater.Finish();
+    packed.Seek(0);
+    EXPECT_EQ(MessageOf([&] { YXMLItem().LoadFromCompressed(packed); }),
+              "Invalid file contents. It is too large.");
   }
 }
 

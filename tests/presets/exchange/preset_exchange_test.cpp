@@ -104,7 +104,9 @@ TEST_F(Exchange, BringsPresetsAndSendsTheUsersOwn) {
   ASSERT_EQ(presets.size(), 2u);
   EXPECT_EQ(presets[0]->GetRequiredAttribute("name"), "Warm");
 
-  // Now all are known, and what the user has deleted doesn't come back.
+  // Now all are known, and what the user has deleted doesn't come back, whatever the server says
+  // meanwhile.
+  EXPECT_EQ(Run({Offer("", R"( a="1")")}), 0);
   EXPECT_EQ(Run({Offer(R"(<preset name="Old" ExchangeIndex="3"/>)")}), 0);
   EXPECT_EQ(requests.size(), 1u);
 }
@@ -185,6 +187,23 @@ TEST_F(Exchange, LeavesTheFileWholeWhateverTheServerSays) {
     EXPECT_EQ(MessageOf([&] { Run({answer}); }), error);
     EXPECT_EQ(Marks(), "Preset 1 ");
   }
+}
+
+/// The server's collection grows from year to year, but nobody wants all of it at once.
+TEST_F(Exchange, TakesWhatIsNewButNoFlood) {
+  std::string many;
+  for (int i = 0; i < 10'001; ++i) {
+    many += "<preset name=\"" + std::to_string(i) + "\" ExchangeIndex=\"1\"/>";
+  }
+  WriteFile(R"(<preset name="Preset 1"/>)");
+  EXPECT_EQ(MessageOf([&] { Run({Offer(many)}); }), "Could not access the preset exchange server.");
+  EXPECT_EQ(Marks(), "Preset 1 ");
+  YPresetManagerBase::ChangePresetsFile(home / kFile, [](YXMLItem& document) {
+    document.SetAttributeInt("ExchangeIndex", 2);
+    return true;
+  });
+  EXPECT_EQ(Run({Offer(many + R"(<preset name="New" ExchangeIndex="2"/>)")}), 1);
+  EXPECT_EQ(Marks(), "Preset 1 New3 ");
 }
 
 TEST_F(Exchange, SendsAgainWhatWasRefused) {
