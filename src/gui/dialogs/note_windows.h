@@ -6,7 +6,8 @@
 class YEdit;
 
 /// Lets the user write to the makers. "Ok" doesn't close it, so that nothing is lost when the note
-/// can't be sent: whoever shows the window ends it once the note has arrived.
+/// can't be sent: whoever shows the window ends it once the note has arrived. Escape closes it as
+/// long as there is no note.
 class YNoteWindow : public YControl {
  public:
   /// `information` stands above the form, if there is any. Without a title it says "Enter your
@@ -18,6 +19,8 @@ class YNoteWindow : public YControl {
 
   YString GetEmail() const;
   YString GetText() const;
+
+  bool ClosesOnEscape() const override { return GetText().IsEmpty(); }
 
  private:
   YEdit* email_;

@@ -340,6 +340,8 @@ class YControl : public YEventTarget {
   void Hide();
   /// May the window close? With `confirmClose` the user is asked.
   virtual bool OnCloseRequest();
+  /// Asked when the user presses Escape.
+  virtual bool ClosesOnEscape() const { return closeOnEscape; }
 
   /// Changes the window to which this one belongs: it stays above that one and closes with it.
   void SetOwner(YControl* newOwner);

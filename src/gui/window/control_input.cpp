@@ -201,7 +201,7 @@ bool YControl::OnWindowEvent(const YSystemEvent& event) {
 }
 
 bool YControl::HandleEvent(const YSystemEvent& event) {
-  const bool closes = event.keyCode == YKeyEscape && rootWindow->closeOnEscape;
+  const bool closes = event.keyCode == YKeyEscape && rootWindow->ClosesOnEscape();
   const bool back = event.keyCode == YKeyLeft || event.keyCode == YKeyUp ||
                     (event.keyCode == YKeyTab && event.modifiers & YModifierShift);
   const bool moves =

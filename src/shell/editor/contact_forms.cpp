@@ -59,9 +59,7 @@ void YContactForms::SendPreset(const YOnNotifyParams&) {
   const YNote::Author author{form.GetName(), form.GetEmail(), form.GetWebsite(), form.GetNotes()};
 
   YXMLItem document("TESTINGPRESET");
-  YXMLItem& preset = document.AddSubItem("preset");
-  plugin_.StorePreset(preset);
-  preset.SetAttribute("name", "TEST " + author.name);
+  document.AddSubItem({}) = plugin_.presetManager.MakePreset("TEST " + author.name);
   YXMLItem& about = document.AddSubItem("AUTHOR");
   const auto add = [&](const YString& name, const YString& value) {
     if (!value.IsEmpty()) about.SetAttribute(name, value);

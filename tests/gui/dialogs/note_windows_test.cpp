@@ -17,9 +17,15 @@ TEST(NoteWindows, HandOutWhatTheUserHasWritten) {
   windows.desktop->ReleaseKey(YKeyTab);
   windows.desktop->Type(u"a\rb");
   windows.desktop->PressKey(YKeyEscape);
-  EXPECT_EQ(note.RunModal(), static_cast<int32_t>(YModalValue::Cancel));
+  note.ShowModeless();
+  windows.desktop->Run();
+  EXPECT_TRUE(note.visible) << "what is written would be lost";
   EXPECT_EQ(note.GetEmail(), "me@home");
   EXPECT_EQ(note.GetText(), "a\nb");
+  for (int i = 0; i < 3; ++i) windows.desktop->PressKey(YKeyBackspace);
+  windows.desktop->PressKey(YKeyEscape);
+  windows.desktop->Run();
+  EXPECT_FALSE(note.visible);
 
   YNoteWindowWithAttachement preset("SendPreset");
   Sender sender;

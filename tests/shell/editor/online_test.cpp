@@ -113,12 +113,16 @@ TEST_F(OnlineThreads, KeepsANoteUntilItHasArrived) {
 TEST_F(OnlineThreads, SubmitsWhatIsPlaying) {
   TestServer server({kOk});
   UseServer(server);
+  plugin.presetManager.SetCurrentPlace({0, "/Client/Vox take 3"});
   Open(SubmitPreset);
   static_cast<YEdit&>(Find(Last(), "name")).SetText("Me");
   Click(Find(Last(), "okbutton"));
   EXPECT_EQ(ReadMessage("Information"), "Your preset has successfully been submitted.");
-  EXPECT_NE(server.TakeRequests()[0].find("text=TESTING%20PRESET%0AName%3A%20Me%0A"),
-            std::string::npos);
+  const std::string request = server.TakeRequests()[0];
+  EXPECT_NE(request.find("text=TESTING%20PRESET%0AName%3A%20Me%0A"), std::string::npos);
+  // Documents travel as digits.
+  EXPECT_NE(request.find("54455354204D65"), std::string::npos) << "TEST Me";
+  EXPECT_EQ(request.find("566F782074616B65"), std::string::npos) << "Vox take";
 }
 
 TEST_F(OnlineThreads, TellsWhoHasNoMailProgram) {
