@@ -29,14 +29,12 @@ std::string IdentityOf(int file) {
 }  // namespace
 
 std::FILE* Open(const std::string& path, const char* mode) {
-  std::FILE* file = std::fopen(path.c_str(), (std::string(mode) + "e").c_str());
   struct stat status;
-  if (file && (fstat(fileno(file), &status) != 0 || S_ISDIR(status.st_mode))) {
-    std::fclose(file);
-    errno = EISDIR;
+  if (stat(path.c_str(), &status) == 0 && !S_ISREG(status.st_mode)) {
+    errno = S_ISDIR(status.st_mode) ? EISDIR : EINVAL;
     return nullptr;
   }
-  return file;
+  return std::fopen(path.c_str(), (std::string(mode) + "e").c_str());
 }
 
 std::FILE* CreateBeside(const std::string& path, std::string& newPath) {

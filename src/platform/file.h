@@ -12,7 +12,7 @@
 namespace PlatformFile {
 
 /// Opens a file with a mode of the C library. Programs that the host starts don't inherit it.
-/// Folders can't be opened.
+/// Folders can't be opened, nor pipes and devices, which may keep the host waiting for good.
 std::FILE* Open(const std::string& path, const char* mode);
 /// Creates a file next to another one that it will replace, under a name that nobody uses, and
 /// hands out the name. It stays reserved until the file is closed. Folders and devices can't be

@@ -9,6 +9,10 @@
 
 namespace {
 
+// Whoever looks at a folder hasn't asked for these files: they must cost next to nothing.
+constexpr int32_t kLongestPictureSide = 256;
+constexpr int64_t kLongestSettings = 64 * 1024;
+
 /// Looks for a picture in a folder and in those around it. Null when there is none.
 std::shared_ptr<const YBitmap> LoadPicture(YString folder) {
   while (true) {
@@ -17,7 +21,7 @@ std::shared_ptr<const YBitmap> LoadPicture(YString folder) {
       if (YFile::Exists(path)) {
         auto picture = std::make_shared<YBitmap>();
         YStdFileStream file(path, YOpenRead);
-        LoadPNG(*picture, file);
+        LoadPNG(*picture, file, kLongestPictureSide);
         return picture;
       }
     } catch (const YException&) {
@@ -33,7 +37,10 @@ YStdFont LoadFont(const YString& folder) {
   const YString path = YPath::Combine(folder, ".dirsettings");
   try {
     YXMLItem settings;
-    if (YFile::Exists(path)) settings.LoadFromFile(path);
+    if (YFile::Exists(path)) {
+      YStdFileStream file(path, YOpenRead);
+      if (file.GetSize() <= kLongestSettings) settings.LoadFromStream(file);
+    }
     if (const YString* const font = settings.FindAttribute("font"))
       return YParseIdentifier<YStdFont>(*font);
   } catch (const YException&) {

@@ -1,5 +1,6 @@
 #include <png.h>
 
+#include <algorithm>
 #include <csetjmp>
 #include <exception>
 #include <utility>
@@ -144,15 +145,14 @@ void GetPalette(png_structp png, png_infop info, YBitmap::Palette& palette) {
 }
 }  // namespace
 
-void CheckImageSize(YPoint size) {
-  constexpr int64_t kMostPixels = 1 << 25;
-  if (static_cast<int64_t>(size.x) * size.y > kMostPixels) {
+void CheckImageSize(YPoint size, int32_t longestSide) {
+  if (std::max(size.x, size.y) > longestSide || int64_t{size.x} * size.y > kMostImagePixels) {
     throw YException(Translate("Invalid file contents. ") + Translate("The image is too large."),
                      YErrorCode::Data);
   }
 }
 
-void LoadPNG(YBitmap& bitmap, YStream& stream) {
+void LoadPNG(YBitmap& bitmap, YStream& stream, int32_t longestSide) {
   bitmap.Release();
   PngFile file(stream, PngFile::Direction::Read);
   PngLayout layout{};
@@ -161,7 +161,7 @@ void LoadPNG(YBitmap& bitmap, YStream& stream) {
     layout = PrepareRows(png, info);
     if (layout.isIndexed) GetPalette(png, info, palette);
   });
-  CheckImageSize(layout.size);
+  CheckImageSize(layout.size, longestSide);
 
   uint8_t* pixels = nullptr;
   size_t stride = static_cast<size_t>(layout.size.x);

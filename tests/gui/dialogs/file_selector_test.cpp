@@ -1,6 +1,8 @@
 // The file selector on a disk of its own, used through its buttons as the user does.
 #include "gui/dialogs/file_selector.h"
 
+#include <sys/stat.h>
+
 #include <algorithm>
 
 #include "gui/controls/button.h"
@@ -256,6 +258,15 @@ TEST_F(FileSelectorTest, LetsFoldersSayHowTheyLook) {
   disk.Write("Presets/Drums/.directoryicon", "damaged");
   disk.Write("Presets/Drums/.dirsettings", "<a font=\"Bold\"/>");
   disk.Write("Music/.dirsettings", "damaged");
+  // Nobody has asked for these: they mustn't hold anybody up.
+  YBitmap huge({257, 1});
+  file.Open(disk / "Samples/.directoryicon", YOpenWrite | YOpenCreate);
+  SavePNG(huge, file);
+  file.Close();
+  disk.Write("Samples/.dirsettings", "<a font=\"Bold\"/>" + std::string(64 * 1024, ' '));
+  std::filesystem::create_directory(disk.Path() / "Pipes");
+  mkfifo((disk.Path() / "Pipes/.directoryicon").c_str(), 0600);
+  mkfifo((disk.Path() / "Pipes/.dirsettings").c_str(), 0600);
   tree.ReadAgain();
   const auto look = [&](const YString& folder) {
     Open(folder);
@@ -263,6 +274,8 @@ TEST_F(FileSelectorTest, LetsFoldersSayHowTheyLook) {
     return std::pair(std::holds_alternative<YStdIcon>(content->image), content->font);
   };
   EXPECT_EQ(look("Music"), std::pair(true, kControlFont));
+  EXPECT_EQ(look("Samples"), std::pair(true, kControlFont));
+  EXPECT_EQ(look("Pipes"), std::pair(true, kControlFont));
   EXPECT_EQ(look("Presets"), std::pair(false, kControlFont));
   EXPECT_EQ(look("Presets/Drums"), std::pair(false, YStdFont::Bold));
 }
