@@ -5,7 +5,6 @@
 
 #include "gui/draw/drawer.h"
 #include "gui/draw/hsv.h"
-#include "gui/draw/image_file.h"
 #include "gui/style/style_attributes.h"
 #include "gui/window/control.h"
 #include "io/files/file.h"
@@ -39,6 +38,13 @@ void InvertColors(YBitmap& bitmap) {
   if (bitmap.IsIndexed()) return invert(bitmap.GetPalette());
   invert({bitmap.Pixels(),
           static_cast<size_t>(bitmap.Width()) * static_cast<size_t>(bitmap.Height())});
+}
+
+/// With larger letters, or gaps between controls, no window would fit on any screen, and the editor
+/// wouldn't open.
+void CheckLength(float length) {
+  constexpr float kLongest = 200;
+  if (length > kLongest) YThrowInvalidContents("The letters or gaps are too large.");
 }
 
 /// Fonts that a style makes from a larger one are `enlargement` times as high as their element
@@ -79,6 +85,7 @@ void LoadFont(YFont& font, const YXMLItem& item, float enlargement, const YStyle
     font.SynthesizeStyles(bold, italic);
   }
 
+  CheckLength(std::max(height, width));
   height *= enlargement * static_cast<float>(source.resizeY);
   width *= enlargement * static_cast<float>(source.resizeX);
   // Some faces come in certain sizes only.
@@ -234,6 +241,7 @@ void YBaseStyle::Tables::LoadStandardSizes(const YStyleSource& source) {
     ReadAttribute(source.GetRoot(), YGetIdentifier(size), sizes[size]);
   }
   using enum YStdSize;
+  CheckLength(static_cast<float>(sizes[LayoutSpace]));
   for (const YStdSize size : {CheckBoxIconSize, ListBoxItemCheckBoxSize, TreeItemCheckBoxSize}) {
     sizes[size] = ScaleLength(sizes[size], source.Enlarged().pictureFactor);
   }
@@ -297,7 +305,7 @@ void YBaseStyle::Tables::LoadCursors(const YStyleSource& source) {
     ReadAttribute(entry.GetElement(), "hotx", cursor.hotSpot.x);
     ReadAttribute(entry.GetElement(), "hoty", cursor.hotSpot.y);
     ReadAttribute(entry.GetElement(), "minalpha", cursor.alphaThreshold);
-    LoadTGA(cursor.image, entry.GetContents(), true);
+    source.LoadPicture(cursor.image, entry, true);
   }
 }
 

@@ -5,6 +5,7 @@
 #include "gui/draw/bitmap_filters.h"
 #include "gui/draw/image_file.h"
 #include "gui/style/style_attributes.h"
+#include "text/exception.h"
 
 namespace {
 /// From this factor on, a picture looks better enlarged than as it was drawn.
@@ -36,11 +37,17 @@ YResourceArchive::Entry* YStyleSource::FindImage(const YString& name) const {
   return nullptr;
 }
 
+void YStyleSource::LoadPicture(YBitmap& bitmap, YResourceArchive::Entry& entry, bool native) const {
+  LoadTGA(bitmap, entry.GetContents(), native);
+  *pixels_ += int64_t{bitmap.Width()} * bitmap.Height();
+  if (*pixels_ > kMostImagePixels) YThrowInvalidContents("The images are too large.");
+}
+
 YBitmap YStyleSource::LoadImage(const YString& name, bool scaled) const {
   YResourceArchive::Entry* const entry = FindImage(name);
   if (!entry) return YBitmap({1, 1});
   YBitmap bitmap;
-  LoadTGA(bitmap, entry->GetContents());
+  LoadPicture(bitmap, *entry);
   const bool follows =
       scaled && (std::min(resizeX, resizeY) < 1 || std::max(resizeX, resizeY) >= kWorthwhile);
   const double factorX = follows ? resizeX : pictureFactor;
@@ -50,7 +57,7 @@ YBitmap YStyleSource::LoadImage(const YString& name, bool scaled) const {
                        std::max(ScaleLength(bitmap.Height(), factorY), 1)};
   // Made smaller, a picture stays sharp.
   if (YResourceArchive::Entry* const large = FindImage(name + "@2")) {
-    LoadTGA(bitmap, large->GetContents());
+    LoadPicture(bitmap, *large);
   }
   bitmap.CreateScaledCopy(size);
   return bitmap;

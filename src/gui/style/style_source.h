@@ -2,6 +2,7 @@
 
 #include <array>
 #include <cstdint>
+#include <memory>
 
 #include "gui/draw/bitmap.h"
 #include "gui/draw/color.h"
@@ -20,6 +21,9 @@ class YStyleSource {
   /// is made from one of twice the size if the file has that, called "name@2".
   YBitmap LoadImage(const YString& name, bool scaled = false) const;
   bool HasImage(const YString& name) const { return FindImage(name); }
+  /// Reads the picture of an entry. Elements may show the same one again and again, so it throws
+  /// once all of them together are larger than one may be.
+  void LoadPicture(YBitmap& bitmap, YResourceArchive::Entry& entry, bool native = false) const;
 
   /// The same source for what is as large as its picture, such as check marks and dials: the
   /// pictures, and the room that is left for them, grow with the user's sizes and keep their shape.
@@ -42,4 +46,5 @@ class YStyleSource {
   YResourceArchive::Entry* FindImage(const YString& name) const;
 
   YResourceArchive& archive_;
+  std::shared_ptr<int64_t> pixels_ = std::make_shared<int64_t>(0);  // of all pictures so far
 };

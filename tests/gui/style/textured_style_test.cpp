@@ -261,6 +261,20 @@ TEST_F(TexturedStyleTest, AFaultyStyleFileLeavesTheOldLook) {
        }},
       {"Could not find required subitem (splitter).",
        [](YXMLItem& root) { root.GetRequiredSubItem("splitter").Remove(); }},
+      {"Invalid file contents. The letters or gaps are too large.",
+       [](YXMLItem& root) { root.SetAttribute("deflayoutspace", "201"); }},
+      {"Invalid file contents. The letters or gaps are too large.",
+       [](YXMLItem& root) {
+         root.GetRequiredSubItem("fonts").GetRequiredSubItem("bold").SetAttribute("height", "201");
+       }},
+      {"Invalid file contents. The images are too large.",
+       [](YXMLItem& root) {
+         YXMLItem& look = root.GetRequiredSubItem("splitter").GetRequiredSubItem("vimage");
+         for (int i = 0; i < 4000; ++i) {
+           look.GetRequiredSubItem("normal").AddSubItem("image").SetAttribute("id",
+                                                                              "bitmapnotice@2");
+         }
+       }},
   };
   for (const auto& [message, damage] : cases) {
     Skin faulty("Silver");
