@@ -90,8 +90,15 @@ template <class T>
 void YValueNumber<T>::LoadDefinition(const YXMLItem& item) {
   const auto read = [&](const YString& key, T& number) { return ReadNumber(item, key, number); };
   if (const YString* const id = item.FindAttribute("id")) name = *id;
-  read("min", minimum);
-  read("max", maximum);
+  T low = minimum;
+  T high = maximum;
+  read("min", low);
+  read("max", high);
+  // Every position is a part of the range.
+  if (kInteger || std::isfinite(high - low)) {
+    minimum = low;
+    maximum = high;
+  }
   const bool hasDefault = read("default", defaultValue);
   if (hasDefault) variable.Set(defaultValue);
   T value{};

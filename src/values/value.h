@@ -43,6 +43,8 @@ class YValue : public YStorable {
 
   /// The number of choices that a menu offers; 0 when they are without number.
   virtual int32_t GetCount() const = 0;
+  /// Nobody finds anything among more choices, and a definition may ask for billions.
+  static constexpr int32_t kMostChoices = 10'000;
   virtual bool SetIndex(int32_t index) = 0;
   virtual YString GetContentAtIndex(int32_t index) const = 0;
 

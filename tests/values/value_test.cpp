@@ -111,6 +111,13 @@ TEST(NumberValue, ReadsItsDefinition) {
   EXPECT_FALSE(value.SetFromUserText("abc"));
   EXPECT_FALSE(value.SetFromUserText(""));
 
+  YXMLItem endless("value");
+  endless.SetAttribute("min", "-1e308");
+  endless.SetAttribute("max", "1e308");
+  YValueNumber<double> real(40);
+  real.LoadDefinition(endless);
+  EXPECT_EQ(real.GetPosition(), 0.4) << "no such range";
+
   YValueFrequency exact(10049.96);
   EXPECT_TRUE(exact.SetFromUserText(exact.GetDisplayText()));
   EXPECT_FALSE(exact.SetFromUserText(" ")) << "no text, no change";

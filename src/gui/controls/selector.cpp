@@ -19,7 +19,8 @@ void YSelector::SetValue(YEditedValue value) {
   items_.clear();
   value_ = std::move(value);
   if (value_) {
-    for (int32_t i = 0; i < value_->GetCount(); ++i)
+    const int32_t count = std::min(value_->GetCount(), YValue::kMostChoices);
+    for (int32_t i = 0; i < count; ++i)
       AddItem(YContentDataRef::FromText(value_->GetContentAtIndex(i)));
     selected_.Set(GetIndexOfValue());
   }

@@ -76,7 +76,9 @@ void YControlValue::OnMaximumTextEntered(const YOnStringParams& parameters) {
 
 bool YControlValue::HasValueChoices() const {
   const YSharedControlLock lock(*this);
-  return value_ && !maximum_ && value_->GetCount() > 0;
+  if (!value_ || maximum_) return false;
+  const int32_t count = value_->GetCount();
+  return count > 0 && count <= YValue::kMostChoices;
 }
 
 void YControlValue::ShowValueMenu() {

@@ -227,6 +227,9 @@ TEST_F(ValueControlsTest, ASwitcherStepsAndOpensItsChoices) {
   desktop.PressKey(YKeyEnter);
   desktop.Run();
   EXPECT_EQ(choice.Get(), 0);
+
+  YValueNumber<int32_t> many(0, 0, 2'000'000'000);
+  EXPECT_FALSE(window.AddChild<YSwitcher>("many", many).HasValueChoices());
 }
 
 TEST_F(ValueControlsTest, ARepeaterClicksFasterAndFaster) {
