@@ -104,10 +104,11 @@ class Sink {
   /// Comes once for each `Window::TellPointerLeave`.
   virtual void OnPointerLeave() = 0;
   virtual bool OnMouse(const Mouse& mouse) = 0;
-  /// A key that is held down repeats `down` alone.
-  virtual bool OnKey(bool down, int virtualKey) = 0;
+  /// A key that is held down repeats `down` alone. `held` is what was held after the event: the
+  /// user may have let go of it since.
+  virtual bool OnKey(bool down, int virtualKey, uint8_t held) = 0;
   /// What a key has typed, after its `OnKey`. Characters beyond 16 bits come as two.
-  virtual bool OnCharacter(char16_t character) = 0;
+  virtual bool OnCharacter(char16_t character, uint8_t held) = 0;
   virtual void OnTimer(uintptr_t id) = 0;
   virtual void OnMessage(unsigned number, uintptr_t value) = 0;
   virtual bool OnDrop(const std::vector<std::string>& paths) = 0;

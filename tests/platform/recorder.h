@@ -42,17 +42,16 @@ class Recorder : public plat::Sink {
     text << kKinds[mouse.kind];
     if (mouse.kind < plat::Mouse::Move) text << static_cast<int>(mouse.button);
     if (mouse.kind == plat::Mouse::Wheel) text << mouse.delta;
-    Note(text.str(), " ", mouse.at.x, ",", mouse.at.y, mouse.held ? " held" : "",
-         mouse.held ? std::to_string(mouse.held) : "");
+    Note(text.str(), " ", mouse.at.x, ",", mouse.at.y, TellHeld(mouse.held));
     return true;
   }
-  bool OnKey(bool down, int virtualKey) override {
-    Note(down ? "key " : "key up ", virtualKey);
+  bool OnKey(bool down, int virtualKey, uint8_t held) override {
+    Note(down ? "key " : "key up ", virtualKey, TellHeld(held));
     return true;
   }
-  bool OnCharacter(char16_t character) override {
+  bool OnCharacter(char16_t character, uint8_t held) override {
     typed += character;
-    Note("char ", static_cast<int>(character));
+    Note("char ", static_cast<int>(character), TellHeld(held));
     return true;
   }
   void OnTimer(uintptr_t id) override { Note("timer ", id); }
@@ -66,6 +65,9 @@ class Recorder : public plat::Sink {
   }
 
  private:
+  static std::string TellHeld(uint8_t held) {
+    return held ? " held" + std::to_string(held) : std::string();
+  }
   template <class... Words>
   void Note(const Words&... words) {
     std::ostringstream text;

@@ -115,11 +115,14 @@ TEST_F(X11DesktopTest, ShowsWindowsWhereTheyBelong) {
 
 TEST_F(X11DesktopTest, HearsMouseAndKeyboard) {
   OpenActive(a, {100, 100, 400, 300});
-  Do("xdotool mousemove 150 160 click 1 click 1 click 4 key a shift+b Return");
+  // The host is busy, and hears of it all when the user is through.
+  EXPECT_EQ(std::system("xdotool mousemove 150 160 click 1 click 1 click 4 key a shift+b Return"),
+            0);
   EXPECT_EQ(TakeUntil("a key up 13"),
             "a move 50,60\na down1 50,60 held1\na up1 50,60\na double1 50,60 held1\na up1 50,60\n"
-            "a wheel120 50,60\na key 65\na char 97\na key up 65\na key 16\na key 66\na char 66\n"
-            "a key up 16\na key up 66\na key 13\na char 13\na key up 13\n");
+            "a wheel120 50,60\na key 65\na char 97\na key up 65\n"
+            "a key 16 held64\na key 66 held64\na char 66 held64\na key up 16\na key up 66\n"
+            "a key 13\na char 13\na key up 13\n");
   Do("xdotool keydown Down sleep 1 keyup Down");
   const std::string heard = TakeUntil("a key up 40");
   EXPECT_EQ(heard.find("a key 40\na key 40\n"), 0u) << heard;
@@ -200,7 +203,8 @@ TEST_F(X11DesktopTest, LivesInTheWindowsOfHosts) {
     a.window->SetSelecting(true);
     Do("xdotool key Delete key ctrl+a");
     EXPECT_EQ(host.ReadLine(), "host Control_L\n");
-    EXPECT_THAT(TakeUntil("a key up 65"), testing::StartsWith("a key 46\na key up 46\na key 65\n"));
+    EXPECT_THAT(TakeUntil("a key up 65"),
+                testing::StartsWith("a key 46\na key up 46\na key 65 held16\n"));
     a.window->SetSelecting(false);
     a.window->SetTyping(true);
     Do("xdotool key y");

@@ -209,22 +209,21 @@ bool YNativeWindow::ProcessKey(const char* place, YSystemEvent event) {
   return Handle(place, [&] {
     if (!system_.keyboardEnabled_) return false;
     event.position = window_.GetCursorPosition();
-    event.modifiers = system_.GetKeyboardState();
     return window_.DispatchEvent(event);
   });
 }
 
-bool YNativeWindow::OnKey(bool down, int virtualKey) {
+bool YNativeWindow::OnKey(bool down, int virtualKey, uint8_t held) {
   const auto code = static_cast<uint32_t>(virtualKey);
   return down ? ProcessKey("Processing keyboard event YSystemEvent::KeyDown",
-                           {.kind = YSystemEvent::KeyDown, .keyCode = code})
+                           {.kind = YSystemEvent::KeyDown, .modifiers = held, .keyCode = code})
               : ProcessKey("Processing keyboard event YSystemEvent::KeyUp",
-                           {.kind = YSystemEvent::KeyUp, .keyCode = code});
+                           {.kind = YSystemEvent::KeyUp, .modifiers = held, .keyCode = code});
 }
 
-bool YNativeWindow::OnCharacter(char16_t character) {
+bool YNativeWindow::OnCharacter(char16_t character, uint8_t held) {
   return ProcessKey("Processing keyboard event YSystemEvent::Character",
-                    {.kind = YSystemEvent::Character, .character = character});
+                    {.kind = YSystemEvent::Character, .modifiers = held, .character = character});
 }
 
 bool YNativeWindow::OnDrop(const std::vector<std::string>& paths) {

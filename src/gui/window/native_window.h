@@ -45,8 +45,8 @@ class YNativeWindow final : private plat::Sink {
   void OnCaptureLost() override;
   void OnPointerLeave() override;
   bool OnMouse(const plat::Mouse& mouse) override;
-  bool OnKey(bool down, int virtualKey) override;
-  bool OnCharacter(char16_t character) override;
+  bool OnKey(bool down, int virtualKey, uint8_t held) override;
+  bool OnCharacter(char16_t character, uint8_t held) override;
   void OnTimer(uintptr_t id) override;
   void OnMessage(unsigned number, uintptr_t value) override;
   bool OnDrop(const std::vector<std::string>& paths) override;

@@ -183,7 +183,7 @@ void MemoryDesktop::Type(std::u16string_view text) {
     if (virtualKey) PressKey(virtualKey);
     Then([this, character] {
       if (WindowCarrier* window = GetTyped()) {
-        static_cast<MemoryWindow*>(window)->sink_.OnCharacter(character);
+        static_cast<MemoryWindow*>(window)->sink_.OnCharacter(character, held_);
       }
     });
     if (virtualKey) ReleaseKey(virtualKey);
@@ -245,13 +245,9 @@ void MemoryDesktop::SendMouse(Mouse::Kind kind, Held button, int delta) {
 }
 
 void MemoryDesktop::SendKey(int virtualKey, bool down) {
-  const int held = virtualKey == KeyShift  ? Shift
-                   : virtualKey == KeyCtrl ? Ctrl
-                   : virtualKey == KeyAlt  ? Alt
-                                           : 0;
-  held_ = static_cast<uint8_t>(down ? held_ | held : held_ & ~held);
+  held_ = GetHeldAfter(held_, virtualKey, down);
   if (WindowCarrier* window = GetTyped(virtualKey)) {
-    static_cast<MemoryWindow*>(window)->sink_.OnKey(down, virtualKey);
+    static_cast<MemoryWindow*>(window)->sink_.OnKey(down, virtualKey, held_);
   }
 }
 

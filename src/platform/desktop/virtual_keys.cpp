@@ -93,4 +93,12 @@ int GetVirtualKey(uint32_t keysym) {
   return range->virtualKey + static_cast<int>(isPair ? 0 : place);
 }
 
+uint8_t GetHeldAfter(uint8_t held, int virtualKey, bool down) {
+  const int changed = virtualKey == KeyShift  ? Shift
+                      : virtualKey == KeyCtrl ? Ctrl
+                      : virtualKey == KeyAlt  ? Alt
+                                              : 0;
+  return static_cast<uint8_t>(down ? held | changed : held & ~changed);
+}
+
 }  // namespace plat

@@ -9,6 +9,7 @@
 #include <utility>
 
 #include "platform/desktop/utf.h"
+#include "platform/desktop/virtual_keys.h"
 #include "platform/desktop/x11_window.h"
 #include "platform/process.h"
 
@@ -207,9 +208,10 @@ bool X11Desktop::HandleKey(const xcb_key_press_event_t& event, bool isPress) {
   const uint64_t number = GetNumber(*window);
   const int virtualKey = keyboard_.GetVirtualKey(event);
   const std::u16string typed = isPress ? keyboard_.Type(event) : std::u16string();
-  if (virtualKey) window->GetSink().OnKey(isPress, virtualKey);
+  const uint8_t held = GetHeldAfter(ToHeld(event.state), virtualKey, isPress);
+  if (virtualKey) window->GetSink().OnKey(isPress, virtualKey, held);
   for (const char16_t character : typed) {
-    if (Find(number) && window->IsShown()) window->GetSink().OnCharacter(character);
+    if (Find(number) && window->IsShown()) window->GetSink().OnCharacter(character, held);
   }
   return true;
 }
