@@ -128,6 +128,32 @@ TEST_F(X11DesktopTest, HearsMouseAndKeyboard) {
   EXPECT_EQ(heard.find("a key 40\na key 40\n"), 0u) << heard;
 }
 
+TEST_F(X11DesktopTest, TypesWhatTheLayoutOfTheUserSays) {
+  // A language that has no table of composed characters.
+  setenv("LC_ALL", "en_DE.UTF-8", true);
+  const auto type = [this](const std::string& layout, const std::string& keys) {
+    Do("setxkbmap " + layout);
+    desktop = Desktop::OpenX11();
+    OpenActive(a, {100, 100, 400, 300});
+    a.typed.clear();
+    Do("xdotool key " + keys + " Escape");
+    const std::string heard = TakeUntil("a key up 27");
+    a.window.reset();
+    a.typed.pop_back();
+    return heard;
+  };
+  type("es", "dead_acute a Shift_L Control_L Caps_Lock Caps_Lock dead_acute Shift_L o");
+  EXPECT_EQ(a.typed, u"áó");
+  type("us -option compose:menu", "Multi_key quotedbl u Shift_L");
+  EXPECT_EQ(a.typed, u"ü");
+  // Letters that are no Latin ones, some with signs above them: Ctrl+A, Ctrl+C, Ctrl+V.
+  const std::string heard = type("ara", "ctrl+38 ctrl+54 ctrl+55");
+  for (const char* key : {"a key 65 held16\n", "a key 67 held16\n", "a key 86 held16\n"}) {
+    EXPECT_THAT(heard, testing::HasSubstr(key));
+  }
+  unsetenv("LC_ALL");
+}
+
 TEST_F(X11DesktopTest, TellsTheLoopsOfHostsWhenToCall) {
   OpenActive(a, {100, 100, 400, 300});
   const auto isReadable = [this](int milliseconds) {
@@ -206,6 +232,14 @@ TEST_F(X11DesktopTest, LivesInTheWindowsOfHosts) {
     EXPECT_THAT(TakeUntil("a key up 65"),
                 testing::StartsWith("a key 46\na key up 46\na key 65 held16\n"));
     a.window->SetSelecting(false);
+    // The same key where no layout has an "a".
+    Do("setxkbmap ara");
+    a.window->SetSelecting(true);
+    Do("xdotool key ctrl+38");
+    EXPECT_EQ(host.ReadLine(), "host Control_L\n");
+    EXPECT_THAT(TakeUntil("a key up 65"), testing::StartsWith("a key 65 held16\n"));
+    a.window->SetSelecting(false);
+    Do("setxkbmap us");
     a.window->SetTyping(true);
     Do("xdotool key y");
     EXPECT_EQ(TakeUntil("a key up 89"), "a key 89\na char 121\na key up 89\n");

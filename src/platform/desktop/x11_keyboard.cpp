@@ -16,7 +16,13 @@
 namespace plat {
 namespace {
 
+using namespace std::string_view_literals;
+
 constexpr xcb_xkb_device_spec_t kCoreKeyboard = XCB_XKB_ID_USE_CORE_KBD;
+
+// Where no layout is Latin, a letter goes by its place on an American keyboard.
+constexpr std::string_view kPlaces = "QWERTYUIOP\0\0\0\0ASDFGHJKL\0\0\0\0\0ZXCVBNM"sv;
+constexpr xkb_keycode_t kFirstPlace = 24;
 
 const char* GetLocaleName() {
   for (const char* name : {"LC_ALL", "LC_CTYPE", "LANG"}) {
@@ -45,10 +51,13 @@ X11Keyboard::X11Keyboard(X11Connection& connection)
         xcb_xkb_per_client_flags(x_, kCoreKeyboard, kRepeat, kRepeat, 0, 0, 0));
   }
   Load();
-  auto* table =
-      xkb_compose_table_new_from_locale(context_, GetLocaleName(), XKB_COMPOSE_COMPILE_NO_FLAGS);
-  if (table) compose_ = xkb_compose_state_new(table, XKB_COMPOSE_STATE_NO_FLAGS);
-  xkb_compose_table_unref(table);
+  // Languages such as "en_DE.UTF-8" have no table of their own.
+  for (const char* locale : {GetLocaleName(), "en_US.UTF-8"}) {
+    if (compose_) break;
+    auto* table = xkb_compose_table_new_from_locale(context_, locale, XKB_COMPOSE_COMPILE_NO_FLAGS);
+    if (table) compose_ = xkb_compose_state_new(table, XKB_COMPOSE_STATE_NO_FLAGS);
+    xkb_compose_table_unref(table);
+  }
 }
 
 X11Keyboard::~X11Keyboard() {
@@ -93,7 +102,7 @@ int X11Keyboard::GetVirtualKey(const xcb_key_press_event_t& event) {
   // Digits may need Shift.
   const xkb_layout_index_t layouts = xkb_keymap_num_layouts_for_key(keymap_, key);
   const xkb_layout_index_t current = xkb_state_key_get_layout(state_, key);
-  int found = 0;
+  int signs[] = {0, 0};  // without and with Shift
   for (xkb_layout_index_t turn = 0; turn < layouts; ++turn) {
     for (xkb_level_index_t level = 0; level < 2; ++level) {
       const xkb_keysym_t* names = nullptr;
@@ -101,14 +110,14 @@ int X11Keyboard::GetVirtualKey(const xcb_key_press_event_t& event) {
       if (!xkb_keymap_key_get_syms_by_level(keymap_, key, layout, level, &names)) continue;
       const int candidate = plat::GetVirtualKey(*names);
       if (candidate >= '0' && candidate <= 'Z') return candidate;
-      if (!found) found = candidate;
+      if (!signs[level]) signs[level] = candidate;
     }
   }
-  if (found) return found;
-  // No layout is Latin: a letter goes by its place on an American keyboard.
-  constexpr char kRows[] = "QWERTYUIOP\0\0\0\0ASDFGHJKL\0\0\0\0\0ZXCVBNM";
-  constexpr xkb_keycode_t kFirst = 24;
-  return key >= kFirst && key - kFirst < sizeof kRows ? kRows[key - kFirst] : 0;
+  if (signs[0]) return signs[0];
+  // Some layouts have a sign above a letter that isn't Latin.
+  const bool hasPlace = key >= kFirstPlace && key - kFirstPlace < kPlaces.size();
+  const int letter = hasPlace ? kPlaces[key - kFirstPlace] : 0;
+  return letter ? letter : signs[1];
 }
 
 xcb_keycode_t X11Keyboard::FindKey(uint32_t name) const {
@@ -120,7 +129,9 @@ xcb_keycode_t X11Keyboard::FindKey(uint32_t name) const {
       return static_cast<xcb_keycode_t>(key);
     }
   }
-  return 0;
+  const int letter = plat::GetVirtualKey(name);
+  const size_t place = letter ? kPlaces.find(static_cast<char>(letter)) : kPlaces.npos;
+  return place == kPlaces.npos ? 0 : static_cast<xcb_keycode_t>(kFirstPlace + place);
 }
 
 std::u16string X11Keyboard::Type(const xcb_key_press_event_t& event) {
@@ -129,8 +140,10 @@ std::u16string X11Keyboard::Type(const xcb_key_press_event_t& event) {
   SetModifiers(event);
   char text[kLongest] = {};
   if (compose_) {
-    xkb_compose_state_feed(compose_, xkb_state_key_get_one_sym(state_, event.detail));
-    switch (xkb_compose_state_get_status(compose_)) {
+    // Modifiers take no part in a sequence, and its last character stands until the next key.
+    const xkb_keysym_t name = xkb_state_key_get_one_sym(state_, event.detail);
+    const bool isTaken = xkb_compose_state_feed(compose_, name) == XKB_COMPOSE_FEED_ACCEPTED;
+    switch (isTaken ? xkb_compose_state_get_status(compose_) : XKB_COMPOSE_NOTHING) {
       case XKB_COMPOSE_COMPOSING:
       case XKB_COMPOSE_CANCELLED:
         return {};
