@@ -126,6 +126,24 @@ TEST_F(X11DesktopTest, HearsMouseAndKeyboard) {
   Do("xdotool keydown Down sleep 1 keyup Down");
   const std::string heard = TakeUntil("a key up 40");
   EXPECT_EQ(heard.find("a key 40\na key 40\n"), 0u) << heard;
+
+  // Its first click and its first key close a window. The others were for nobody else.
+  Open(b, {600, 100, 100, 100});
+  b.window->SetOwner(a.window->GetNative());
+  b.then = [this](const std::string& event) {
+    if (event == "up1 50,50" || event == "key 13") b.window->Show(false);
+  };
+  for (const std::string input : {"mousemove 650 150 click 1 click 1", "key Return key b"}) {
+    b.window->Show(true);
+    b.window->Activate();
+    const std::string native = std::to_string(b.window->GetNative()) + "\n";
+    EXPECT_TRUE(WaitFor([&] { return Do("xdotool getwindowfocus") == native; }));
+    log.clear();
+    EXPECT_EQ(std::system(("xdotool " + input).c_str()), 0);
+    TakeUntil("a focus other");
+    Do("xdotool key z");
+    EXPECT_EQ(TakeUntil("a key up 90"), "a key 90\na char 122\na key up 90\n");
+  }
 }
 
 TEST_F(X11DesktopTest, TypesWhatTheLayoutOfTheUserSays) {

@@ -374,18 +374,19 @@ void YWindowSystem::FinishMessage() {
 }
 
 int32_t YWindowSystem::ProcessPendingMessages() {
+  const YWindows* const windows = YWindows::GetInstance();
   int32_t count = 0;
-  {
-    const Nesting nesting(*this);
+  for (int32_t run = 0;; ++count) {
+    // A click has its effect before the next one arrives. It may end all windows, and this object.
+    YEventProcessor::ProcessEvents();
+    if (YWindows::GetInstance() != windows) return count;
     // Painting and timers alone could go on for ever.
-    for (int32_t run = 0; count < kMostMessages && run <= 10; ++count) {
-      const plat::Desktop::Item item = desktop_->Step(0);
-      if (item == plat::Desktop::Item::None || item == plat::Desktop::Item::Quit) break;
-      run = item == plat::Desktop::Item::Input ? 0 : run + 1;
-    }
+    if (count == kMostMessages || run > 10) return count;
+    const Nesting nesting(*this);
+    const plat::Desktop::Item item = desktop_->Step(0);
+    if (item == plat::Desktop::Item::None || item == plat::Desktop::Item::Quit) return count;
+    run = item == plat::Desktop::Item::Input ? 0 : run + 1;
   }
-  YEventProcessor::ProcessEvents();
-  return count;
 }
 
 void YWindowSystem::RunModalLoop(YControl& window) {

@@ -144,9 +144,12 @@ void X11Desktop::SendMouse(WindowCarrier& window, const xcb_button_press_event_t
 }
 
 X11Window* X11Desktop::FindUnder(const xcb_button_press_event_t& event) const {
-  // A window that has grabbed the mouse hears of it outside, too.
+  // A window that has grabbed the mouse hears of it outside, too. One that has closed over an
+  // earlier click still gets what was on its way.
   X11Window* window = FindWindow(event.event);
-  return window && window->Covers({event.event_x, event.event_y}) ? window : nullptr;
+  const bool isUnder =
+      window && window->IsShown() && window->Covers({event.event_x, event.event_y});
+  return isUnder ? window : nullptr;
 }
 
 bool X11Desktop::HandleButton(const xcb_button_press_event_t& event, bool isPress) {
@@ -202,8 +205,11 @@ bool X11Desktop::HandleMotion(const xcb_button_press_event_t& event) {
 
 bool X11Desktop::HandleKey(const xcb_key_press_event_t& event, bool isPress) {
   if (isPress) userTime_ = event.time;
+  // Keys for a window that has closed over an earlier one are for nobody else.
+  X11Window* const addressee = FindWindow(event.event);
+  if (addressee && !addressee->IsShown()) return false;
   // Popups are active without the system's focus, and hosts pass keys on to the editor.
-  auto* window = active_ ? static_cast<X11Window*>(active_) : FindWindow(event.event);
+  auto* window = active_ ? static_cast<X11Window*>(active_) : addressee;
   if (!window) return false;
   const uint64_t number = GetNumber(*window);
   const int virtualKey = keyboard_.GetVirtualKey(event);

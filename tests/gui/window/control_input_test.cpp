@@ -24,6 +24,19 @@ TEST_F(ControlInputTest, ClicksReachTheControlUnderThePointer) {
   EXPECT_EQ(Take(), "red blur\ngreen focus\ngreen down\ngreen up\n");
 }
 
+TEST_F(ControlInputTest, EachClickHasItsEffectBeforeTheNext) {
+  struct Closer : YEventTarget {
+    explicit Closer(YControl& closed) : target(closed) {}
+    void On(const YOnClickParams&) { target.CloseWindow(); }
+    YControl& target;
+  } closer(window);
+  green.OnLeftClick.AddHandler<&Closer::On>(closer);
+  for (const int x : {120, 170, 120}) windows.desktop->Click({x, 120});
+  YWindows::GetInstance()->GetWindowSystem().ProcessPendingMessages();
+  EXPECT_EQ(log, "red down\nred up\nred click\nred blur\ngreen focus\ngreen down\ngreen up\n");
+  EXPECT_FALSE(window.visible);
+}
+
 TEST_F(ControlInputTest, WhoWantsNoDoubleClickGetsTheSecondPress) {
   windows.desktop->Click({120, 120});
   windows.desktop->Click({120, 120});
