@@ -345,6 +345,49 @@ TEST_F(X11DesktopTest, HidesMenusAndDialogsWithTheirHost) {
   }
 }
 
+/// Most hosts mark the windows of plug-ins as tools of their main one.
+constexpr const char* kHostWithTool = R"(/usr/bin/python3 -c '
+import tkinter
+host = tkinter.Tk()
+host.geometry("600x400+200+150")
+tool = tkinter.Toplevel(host, container=True, width=320, height=200)
+tool.title("Tool")
+tool.transient(host)
+tool.wm_attributes("-type", "utility")
+tool.update()
+print(tool.winfo_id(), flush=True)
+host.mainloop()
+')";
+
+TEST_F(X11DesktopTest, GivesTheKeyboardBackToThePluginsWindow) {
+  Program host(kHostWithTool);
+  NativeWindow tool;
+  std::istringstream(host.ReadLine()) >> tool;
+  Recorder editor("editor", log);
+  Open(editor, {0, 0, 320, 200});
+  editor.window->Embed(tool);
+  editor.window->Show(true);
+  const auto isActive = [this](const std::string& title) {
+    return WaitFor([&] { return Do("xdotool getwindowfocus getwindowname 2>&1") == title + "\n"; });
+  };
+  Open(a, {900, 100, 400, 300});
+  a.window->SetTitle(u"Dialog");
+  a.window->SetOwner(editor.window->GetNative());
+  Open(b, {1000, 200, 100, 100});
+  b.window->SetTitle(u"Question");
+  b.window->SetOwner(a.window->GetNative());
+  a.window->Show(true);
+  a.window->Activate();
+  EXPECT_TRUE(isActive("Dialog"));
+  b.window->Show(true);
+  b.window->Activate();
+  EXPECT_TRUE(isActive("Question"));
+  b.window->Show(false);
+  EXPECT_TRUE(isActive("Dialog"));
+  a.window->Show(false);
+  EXPECT_TRUE(isActive("Tool"));
+}
+
 TEST_F(X11DesktopTest, ExchangesMegabytesThroughTheClipboard) {
   OpenActive(b, {0, 0, 10, 10});
   Open(a, {100, 100, 400, 300});

@@ -345,6 +345,10 @@ void X11Window::ShowNative(bool show) {
     isShowingSent_ = isHostHidden_;
   } else {
     isShowingSent_ = true;
+    // Many window managers would pass over the windows of plug-ins and give the keyboard to the
+    // host's main one. Some choose when the window goes, others a moment later.
+    const xcb_window_t heir = FindHeir();
+    if (heir) AskForFocus(heir, window_);
     xcb_unmap_window(x_, window_);
     isWaitingForFocus_ = false;
     if (!host_ && !isPopup_) {
@@ -357,14 +361,23 @@ void X11Window::ShowNative(bool show) {
                      XCB_EVENT_MASK_SUBSTRUCTURE_REDIRECT | XCB_EVENT_MASK_SUBSTRUCTURE_NOTIFY,
                      reinterpret_cast<const char*>(&event));
     }
+    if (heir) AskForFocus(heir, window_);
   }
   x_.Flush();
 }
 
+/// Who gets the keyboard when this window goes; 0 when it doesn't have it, or belongs to nobody on
+/// the screen.
+xcb_window_t X11Window::FindHeir() {
+  const auto owner = static_cast<xcb_window_t>(GetOwner());
+  const bool hasFocus = owner && !host_ && !isHostHidden_ && desktop_.GetFocus() == window_;
+  return hasFocus ? desktop_.GetOutermost(owner) : 0;
+}
+
 void X11Window::FollowHost(bool isMapped) {
   if (isMapped != isHostHidden_) return;
+  isHostHidden_ = !isMapped;
   ShowNative(isMapped);
-  if (!isMapped) isHostHidden_ = true;
 }
 
 void X11Window::Minimize(bool minimize) {
@@ -416,11 +429,16 @@ void X11Window::TakeFocus() {
   if (host_) {
     focusBefore_ = focus;
   } else {
-    constexpr uint32_t kFromProgram = 1;
-    x_.SendMessage(x_.GetRoot(), window_, "_NET_ACTIVE_WINDOW",
-                   {kFromProgram, desktop_.GetUserTime(), focus});
+    AskForFocus(window_, focus);
   }
   desktop_.Focus(window_);
+}
+
+/// Asks the window manager to take the focus from one window to another.
+void X11Window::AskForFocus(xcb_window_t winner, xcb_window_t loser) {
+  constexpr uint32_t kFromProgram = 1;
+  x_.SendMessage(x_.GetRoot(), winner, "_NET_ACTIVE_WINDOW",
+                 {kFromProgram, desktop_.GetUserTime(), loser});
 }
 
 void X11Window::UpdateTyping() {

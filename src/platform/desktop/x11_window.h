@@ -68,6 +68,8 @@ class X11Window final : public WindowCarrier {
   void SelectEvents();
   void GrabKeys();
   void TakeFocus();
+  void AskForFocus(xcb_window_t winner, xcb_window_t loser);
+  xcb_window_t FindHeir();
   void SetGround(const Image& image);
   bool HandleConfigure(const xcb_configure_notify_event_t& event);
   bool HandleMessage(const xcb_client_message_event_t& event);
