@@ -356,7 +356,7 @@ void YControl::UpdateCursor(YPoint point) {
   YStdCursor shape = YStdCursor::Arrow;
   if (windows.cursorOverride) {
     shape = *windows.cursorOverride;
-  } else if (rootWindow->active) {
+  } else if (rootWindow->active || (rootWindow->anchored && !GetBlockingWindow())) {
     shape = GetPointerShape(point, cursor);
   }
   if (!cursor) cursor = &GetStyle().GetStdCursor(shape, this, GetDrawState());

@@ -189,11 +189,13 @@ bool YNativeWindow::ProcessMouse(YSystemEvent event) {
     return false;
   }
   // The wheel turns what lies under the pointer and leaves the keyboard to the host or another
-  // window. Only an open menu comes first.
+  // window. An editor in a host's window answers to the pointer in the same way, as few hosts give
+  // it the focus. Only an open menu comes first.
   const YControl* const front = system_.GetForegroundWindow();
-  const bool turns =
-      event.kind == YSystemEvent::MouseWheel && !(front && front->closeOnDeactivation);
-  if (!window_.active && !turns &&
+  const bool needsNoFocus = event.kind == YSystemEvent::MouseWheel ||
+                            (event.kind == YSystemEvent::MouseMove && window_.anchored);
+  const bool leavesFocus = needsNoFocus && !(front && front->closeOnDeactivation);
+  if (!window_.active && !leavesFocus &&
       !window_.FindDeepestChildAt(event.position).clicksWhileInactive) {
     if (!press && !window_.movesWhileInactive) {
       window_.GetUnderCursorAndUpdate();

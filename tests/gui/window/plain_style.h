@@ -32,6 +32,7 @@ class PlainStyle : public YStyle {
   YColor color = YColor::FromRGB(0xFFFFFF);
   YBitmap icon;
   YCursor cursor;
+  YStdCursor pointer = YStdCursor::Arrow;  // the one that was asked for last
   YFont font;
 
   void SetRenderer(std::unique_ptr<YRenderer> renderer) { renderer_ = std::move(renderer); }
@@ -44,7 +45,10 @@ class PlainStyle : public YStyle {
   const YBitmap& GetStdIcon(YStdIcon, const YControl*, uint8_t) override { return icon; }
   const YBitmap& GetStdBitmap(YStdBitmap, const YControl*, uint8_t) override { return icon; }
   YFont& GetStdFont(YStdFont, const YControl*, uint8_t) override { return font; }
-  YCursor& GetStdCursor(YStdCursor, const YControl*, uint8_t) override { return cursor; }
+  YCursor& GetStdCursor(YStdCursor wished, const YControl*, uint8_t) override {
+    pointer = wished;
+    return cursor;
+  }
   YColor GetStdColor(YStdColor wanted, const YControl*, uint8_t) override { return colors[wanted]; }
   int32_t GetStdSize(YStdSize size) override { return sizes[size]; }
   uint8_t GetTextShadowAlpha(const YControl&) override { return 0; }

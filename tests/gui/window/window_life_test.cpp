@@ -181,6 +181,31 @@ TEST_F(WindowLifeTest, TurnsTheWheelWhoeverHasTheKeyboard) {
   EXPECT_EQ(Take(), "");
 }
 
+TEST_F(WindowLifeTest, AnEditorAnswersToThePointerWithoutTheKeyboard) {
+  TestWindow editor;
+  Box& dial = editor.AddChild<Box>("dial", YRect{10, 10, 49, 49}, 0xFF0000u, log);
+  dial.raisesLeftDown = true;
+  editor.SetParentWindow(windows.desktop->AddHostWindow({400, 300, 200, 100}));
+  editor.Show();
+  windows.desktop->MoveTo({420, 320});
+  windows.desktop->Run();
+  EXPECT_FALSE(editor.active);
+  EXPECT_TRUE(dial.mouseInside);
+  EXPECT_EQ(windows.style->pointer, YStdCursor::Link);
+
+  // But it doesn't promise anything while a dialog waits.
+  TestWindow dialog(&editor, {0, 0}, {50, 50});
+  dialog.ShowModeless();
+  windows.desktop->MoveTo({421, 320});
+  windows.desktop->Run();
+  EXPECT_EQ(windows.style->pointer, YStdCursor::Arrow);
+  // And windows of their own wait for the keyboard.
+  windows.desktop->MoveTo({120, 120});
+  windows.desktop->Run();
+  EXPECT_FALSE(window.active);
+  EXPECT_FALSE(red.mouseInside);
+}
+
 TEST_F(WindowLifeTest, BringsBackWhatHasToBeAnsweredFirst) {
   TestWindow editor;
   editor.SetParentWindow(windows.desktop->AddHostWindow({0, 0, 300, 200}));
