@@ -364,8 +364,9 @@ class YControl : public YEventTarget {
   /// Told the size of the window on the screen whenever it changes.
   virtual void SizeFromNativeWindow(YPoint size);
   void MoveToScreenCenter();
-  /// The part of the screen that windows may cover, where this window is, or on the main monitor.
-  static YRect GetWorkArea(const YControl* window);
+  /// The part of the screen that windows may cover, where the control's window is, or on the main
+  /// monitor.
+  static YRect GetWorkArea(const YControl* control);
 
   // ---- Properties, state and help
 

@@ -369,9 +369,9 @@ YControl* YControl::GetBlockingWindow() const {
 
 // ---- Place and size on the screen
 
-YRect YControl::GetWorkArea(const YControl* window) {
-  if (!window) return System().GetWorkArea();
-  const YRect rect = window->GetRectInParent();
+YRect YControl::GetWorkArea(const YControl* control) {
+  if (!control || !control->rootWindow->hasNativeWindow) return System().GetWorkArea();
+  const YRect rect = System().GetRectangle(*control->rootWindow);
   const YPoint center{(rect.left + rect.right) / 2, (rect.top + rect.bottom) / 2};
   return System().GetWorkArea(&center);
 }

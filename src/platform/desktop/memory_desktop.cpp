@@ -329,7 +329,10 @@ const Cursor* MemoryDesktop::GetCursor() const {
   return window ? window->cursor_ : nullptr;
 }
 
-Box MemoryDesktop::GetWorkArea(std::optional<Point>) {
+Box MemoryDesktop::GetWorkArea(std::optional<Point> near) {
+  for (const Box& monitor : monitors) {
+    if (!near || monitor.Contains(*near)) return monitor;
+  }
   return {0, 0, size_.w, size_.h};
 }
 

@@ -43,6 +43,8 @@ class MemoryDesktop final : public DesktopCarrier {
 
   // ---- What there is to see
 
+  /// Without any the whole screen is one.
+  std::vector<Box> monitors;
   /// All windows as they have been presented, one above the other, on black.
   Image GetScreen();
   /// Of the window under the pointer; null when it has set none.

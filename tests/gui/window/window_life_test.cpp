@@ -206,6 +206,17 @@ TEST_F(WindowLifeTest, AnEditorAnswersToThePointerWithoutTheKeyboard) {
   EXPECT_FALSE(red.mouseInside);
 }
 
+TEST_F(WindowLifeTest, OpensOnTheMonitorOfItsHost) {
+  windows.desktop->monitors = {{0, 0, 400, 600}, {400, 0, 400, 600}};
+  TestWindow editor;
+  editor.SetParentWindow(windows.desktop->AddHostWindow({450, 100, 200, 100}));
+  editor.Show();
+  TestWindow dialog(&editor, {0, 0}, {100, 100});
+  dialog.moveToScreenCenter = true;
+  dialog.ShowModeless();
+  EXPECT_EQ((YPoint{dialog.x, dialog.y}), (YPoint{549, 249}));
+}
+
 TEST_F(WindowLifeTest, BringsBackWhatHasToBeAnsweredFirst) {
   TestWindow editor;
   editor.SetParentWindow(windows.desktop->AddHostWindow({0, 0, 300, 200}));
