@@ -94,7 +94,7 @@ bool YTracker::HandleRelease(const YSystemEvent& event, bool right) {
 
 bool YTracker::HandleMove(const YSystemEvent& event, bool upper) {
   if (relativeDrag_) {
-    StepValue(FollowRelativeDrag(), upper);
+    StepValue(FollowRelativeDrag(event), upper);
     return true;
   }
   if (!absoluteDrag_ || (!leftPressed && !(rightPressed && GetMaximum()))) return false;

@@ -96,7 +96,7 @@ bool YControlValue::HandleEvent(const YSystemEvent& event) {
       if (!relativeDrag_) break;
       constexpr int32_t kStepsPerPixel = 4;
       const bool isFine = event.modifiers & YModifierCtrl || middlePressed;
-      StepValue(FollowRelativeDrag() * (isFine ? 1 : kStepsPerPixel));
+      StepValue(FollowRelativeDrag(event) * (isFine ? 1 : kStepsPerPixel));
       return true;
     }
     case YSystemEvent::MouseLeave:
@@ -132,11 +132,15 @@ void YControlValue::BeginRelativeDrag(YPoint windowPoint) {
 }
 
 /// It asks where the pointer is now: events from before it was put back may still be on their way,
-/// and would count twice.
-int32_t YControlValue::FollowRelativeDrag() {
-  const YPoint pointer = ToLocal(GetCursorPosition());
+/// and would count twice. Where the button is up by now, the pointer is already on its way to
+/// something else, and stays there.
+int32_t YControlValue::FollowRelativeDrag(const YSystemEvent& move) {
+  YPoint pointer = ToLocal(GetCursorPosition());
+  const uint8_t held = YWindows::GetInstance()->GetWindowSystem().GetKeyboardState();
+  const bool isOver = !(held & YModifierButtons);
+  if (isOver) pointer = ToLocal(move.position);
   const int32_t way = dragOrigin_.y - pointer.y;
-  if (pointer != dragOrigin_ && !SetCursorPosition(dragOrigin_)) dragOrigin_ = pointer;
+  if (pointer != dragOrigin_ && (isOver || !SetCursorPosition(dragOrigin_))) dragOrigin_ = pointer;
   return way;
 }
 

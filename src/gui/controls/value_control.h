@@ -93,7 +93,7 @@ class YControlValue : public YControlContent, public YValueFace {
   // A drag that holds the pointer: only the way counts, so it never meets the edge of the screen.
   void BeginRelativeDrag(YPoint windowPoint);
   /// Answers how far the pointer went up since the last time, and puts it back.
-  int32_t FollowRelativeDrag();
+  int32_t FollowRelativeDrag(const YSystemEvent& move);
   bool relativeDrag_ = false;
 
   uint8_t textPlace_ = YTextCenter;  // of the text in the control

@@ -137,6 +137,22 @@ TEST_F(ValueControlsTest, ADragHoldsThePointer) {
   EXPECT_DOUBLE_EQ(value.Get(), 40);
 }
 
+TEST_F(ValueControlsTest, ADragEndsWhereTheButtonWasReleased) {
+  Show<YRotator>(value);
+  // A busy host passes the events on when the user is already elsewhere.
+  desktop.MoveTo({500, 500});
+  desktop.Run();
+  const auto send = [this](YSystemEvent::Kind kind, YPoint point) {
+    window.DispatchEvent({.kind = kind, .position = point, .modifiers = YModifierLeftButton});
+  };
+  send(YSystemEvent::LeftButtonDown, {10, 10});
+  send(YSystemEvent::MouseMove, {10, 8});
+  send(YSystemEvent::MouseMove, {10, 5});
+  send(YSystemEvent::LeftButtonUp, {10, 5});
+  EXPECT_DOUBLE_EQ(value.Get(), 42);
+  EXPECT_EQ(desktop.GetPointer(), (plat::Point{500, 500}));
+}
+
 TEST_F(ValueControlsTest, ANumberHasRoomForAllItsTexts) {
   value.format = "{+0.2} dB";
   auto& button = Show<YValueButton>(value);
