@@ -141,7 +141,9 @@ void YTexturedStyle::ControlCaptionInstance::PlaceOwnButton(YCaptionButton& desc
   if (!button) {
     const YString name = "Button" + YString::FromInteger(static_cast<int64_t>(index));
     button = &AddButton<&ControlCaptionInstance::OnOwnClick>(name, *description.content);
-    button->OnRightClick.AddHandler<&ControlCaptionInstance::OnOwnClick>(*this);
+    // The right button doesn't turn a switch, and its owner takes each click for a turn.
+    if (!description.switchable)
+      button->OnRightClick.AddHandler<&ControlCaptionInstance::OnOwnClick>(*this);
     description.slots.InsertSlot(kButtonKey, std::make_unique<SpecialCaptionButtonTag>(*button));
   }
   // The bar is hardly higher than a line of text.

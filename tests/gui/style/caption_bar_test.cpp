@@ -57,9 +57,9 @@ class CaptionBarTest : public testing::Test {
     for (const auto& [x, name] : shown) names += name;
     return names;
   }
-  void Click(const YControl& control) {
+  void Click(const YControl& control, plat::Held button = plat::Left) {
     const YPoint place = control.GetAbsolutePosition() + YPoint{5, 5};
-    desktop->Click({100 + place.x, 100 + place.y});
+    desktop->Click({100 + place.x, 100 + place.y}, button);
     desktop->Run();
   }
 
@@ -108,6 +108,17 @@ TEST_F(CaptionBarTest, ButtonsDoWhatTheySay) {
   EXPECT_TRUE(muted);
   Click(*style->GetCaptionButton(*panel, *mute));
   EXPECT_FALSE(muted);
+
+  // With the right button only those that are no switches.
+  struct Owner : YEventTarget {
+    void On(const YOnItemParams<YCaptionButton*>& click) { clicked.push_back(click.item); }
+    std::vector<YCaptionButton*> clicked;
+  } owner;
+  for (YCaptionButton* const button : {mute, solo}) {
+    button->OnClick.AddHandler<&Owner::On>(owner);
+    Click(*style->GetCaptionButton(*panel, *button), plat::Right);
+  }
+  EXPECT_EQ(owner.clicked, std::vector{solo});
 
   const auto find = [&](const YControl& control, const YString& name) -> YControl& {
     const YControl& bar =
