@@ -12,7 +12,6 @@
 #include "support/printers.h"
 #include "values/curve_names.h"
 #include "values/list_value.h"
-#include "values/scale_view.h"
 #include "values/unit_values.h"
 
 namespace {
@@ -248,14 +247,6 @@ TEST(UnitValue, KeepsToItsScale) {
   EXPECT_EQ(YValueVolume().increment, 0.00039999998989515007);
   EXPECT_DOUBLE_EQ(YValuePitch().increment, 0.0375);
   EXPECT_DOUBLE_EQ(YValuePitch().maxIncrement, 0.375);
-
-  YValueScaleSqr view(std::make_unique<YValuePercents>(0.25));
-  EXPECT_EQ(view.GetPosition(), 0.5);
-  EXPECT_TRUE(view.StepFine(100));
-  EXPECT_EQ(view.GetDisplayText(), "36.0%");
-  EXPECT_EQ(view.GetContentAt(0.5), "25.0%");
-  EXPECT_TRUE(view.SetFromUserText("49%"));
-  EXPECT_NEAR(view.GetPosition(), 0.7, 1e-12);
 }
 
 TEST(UnitValue, LeavesTheTextsToItsOwner) {

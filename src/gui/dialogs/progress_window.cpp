@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "core/date_time.h"
 #include "gui/controls/fitted_text.h"
 #include "gui/controls/standard_buttons.h"
 #include "gui/window/layout.h"
@@ -16,14 +17,6 @@ namespace {
 
 int64_t GetTime() {
   return YWindows::GetInstance()->GetWindowSystem().GetDesktop().GetTime();
-}
-
-YString FormatDuration(int64_t seconds) {
-  const int64_t minutes = seconds / 60;
-  const int64_t hours = minutes / 60;
-  if (hours >= 24) return YFormat(Translate("{0} days, {1} hours"), hours / 24, hours % 24);
-  if (hours >= 1) return YFormat(Translate("{0} hours, {1} min"), hours, minutes % 60);
-  return YFormat(Translate("{0} min, {1} sec"), minutes, seconds % 60);
 }
 
 }  // namespace
@@ -68,9 +61,13 @@ void YProgressWindow::AddStatistics() {
   AddLayout<YLayoutBottom>().AddControl(group);
   group.AddLayout<YLayoutLeft>().AddControl(
       group.AddChild<YStatic>("image", YContentDataRef::FromStdBitmap(YStdBitmap::Notice)));
-  statistics_ = &group.AddChild<YStatic>("Statistics", YContentDataRef::FromText({}), true);
-  statistics_->minClientWidth = 250;
-  group.AddLayout<YLayoutHorizontal>().AddControl(*statistics_);
+  times_ = &group.AddChild<YStatic>("Statistics", YContentDataRef::FromText({}), true);
+  times_->minClientWidth = 250;
+  statistics_ = &group.AddChild<YStatic>("CustomStatistics", YContentDataRef::FromText({}), true);
+  statistics_->visible = false;
+  auto& columns = group.AddLayout<YLayoutHorizontal>();
+  columns.AddControl(*times_);
+  columns.AddControl(*statistics_);
 }
 
 void YProgressWindow::AddRow(Row& row, const YContentDataRef& information, double minimum,
@@ -91,6 +88,13 @@ void YProgressWindow::SetRowCount(int32_t count) {
     rows_[i].information->SetVisible(i < rowCount_);
     rows_[i].bar->SetVisible(i < rowCount_);
   }
+  minimumSizesComputed = false;
+  Refresh();
+}
+
+void YProgressWindow::SetStatistics(const YString& text) {
+  statistics_->SetVisible(!text.IsEmpty());
+  statistics_->SetContent(YContentDataRef::FromText(text, YTextVerticalCenter));
   minimumSizesComputed = false;
   Refresh();
 }
@@ -150,7 +154,7 @@ void YProgressWindow::ApplyLayout() {
 void YProgressWindow::UpdateBars() {
   double fraction = 0;
   for (int32_t i = rowCount_ - 1; i >= 0; --i) {
-    rows_[i].bar->SetPosition(rows_[i].value + fraction);
+    rows_[i].bar->SetPosition(rows_[i].value + weights[i] * fraction);
     fraction = rows_[i].bar->GetFraction();
   }
   UpdateStatistics();
@@ -163,17 +167,18 @@ void YProgressWindow::UpdateBars() {
 }
 
 void YProgressWindow::UpdateStatistics() {
-  const double done = std::clamp(rows_[0].bar->GetFraction(), 0.0, 1.0);
+  const double part = (rows_[0].bar->GetFraction() - doneBefore) / (1 - doneBefore);
+  const double done = std::clamp(part, 0.0, 1.0);
   const int64_t elapsed = (GetTime() - start_) / 1000;
   YString estimated;
   YString remaining;
   if (done > 1e-8) {
     const auto total = static_cast<int64_t>(static_cast<double>(elapsed) / done);
-    estimated = FormatDuration(total);
-    remaining = FormatDuration(total - elapsed);
+    estimated = YFormatTimeSpan(total);
+    remaining = YFormatTimeSpan(total - elapsed);
   }
   const YString text = YFormat(Translate("Elapsed: {0}\nEstimated: {1}\nRemaining: {2}"),
-                               FormatDuration(elapsed), estimated, remaining);
-  if (statistics_->GetContent()->GetText() == text) return;
-  statistics_->SetContent(YContentDataRef::FromText(text, YTextVerticalCenter));
+                               YFormatTimeSpan(elapsed), estimated, remaining);
+  if (times_->GetContent()->GetText() == text) return;
+  times_->SetContent(YContentDataRef::FromText(text, YTextVerticalCenter));
 }

@@ -33,6 +33,12 @@ class YProgressWindow : public YControl {
   void Advance(double step, int32_t row = 0);
   void SetInformation(const YContentDataRef& content, int32_t row = 0);
   void SetRowCount(int32_t count);
+  /// Whatever the operation has to tell beside the times.
+  void SetStatistics(const YString& text);
+  /// How much of a step each row takes over from the row below it.
+  std::array<double, kMaxRows> weights{1, 1, 1, 1};
+  /// The part of the whole, up to 1, that was done before the time counts.
+  double doneBefore = 0;
   void CheckCancel() const;
   bool IsCancelled() const { return isCancelled_; }
   /// Posted, for who waits for something else than calls of its own.
@@ -60,6 +66,7 @@ class YProgressWindow : public YControl {
 
   std::array<Row, kMaxRows> rows_;
   int32_t rowCount_ = 1;
+  YStatic* times_ = nullptr;
   YStatic* statistics_ = nullptr;
   int64_t start_;  // in milliseconds, as the next one
   int64_t lastUpdate_;

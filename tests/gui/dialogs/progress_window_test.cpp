@@ -76,6 +76,12 @@ TEST_F(ProgressWindowTest, TellsHowLongItTakes) {
   EXPECT_DOUBLE_EQ(dynamic_cast<YProgressBar&>(*Find(window, "progress")).GetPosition(), 1.5);
   window.SetProgress(0, 1);
   EXPECT_THAT(GetStatistics(window), testing::StartsWith("Elapsed: 0 min, 30 sec"));
+  window.weights[0] = 0;
+  window.doneBefore = 0.5;
+  window.SetProgress(3);
+  window.SetProgress(2, 1);
+  EXPECT_EQ(GetStatistics(window),
+            "Elapsed: 0 min, 30 sec\nEstimated: 1 min, 0 sec\nRemaining: 0 min, 30 sec");
   window.SetProgress(0);
   EXPECT_EQ(GetStatistics(window), "Elapsed: 0 min, 0 sec\nEstimated: \nRemaining: ");
 }
