@@ -40,7 +40,7 @@ void YSwitcher::AdoptStyleSizes() {
   for (const auto& place : layouts) place->space = -GetStyle().GetStdSize(YStdSize::LayoutSpace);
 }
 
-void YSwitcher::StepChoice(int32_t count) {
+void YSwitcher::StepWithinRange(int32_t count) {
   Edit([&] { return GetValue()->Step(count, 0); });
 }
 
@@ -59,7 +59,7 @@ bool YSwitcher::HandleEvent(const YSystemEvent& event) {
         return true;
       }
       if (event.keyCode != YKeyUp && event.keyCode != YKeyDown) break;
-      if (down) StepChoice(event.keyCode == YKeyUp ? 1 : -1);
+      if (down) StepWithinRange(event.keyCode == YKeyUp ? 1 : -1);
       return true;
     }
     default:

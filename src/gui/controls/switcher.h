@@ -7,8 +7,8 @@ class YSwitcher : public YControlValue {
  public:
   YSwitcher(YControl* parent, const YString& name, YEditedValue value = {});
 
-  void OnUpButton(const YOnClickParams&) { StepChoice(1); }
-  void OnDownButton(const YOnClickParams&) { StepChoice(-1); }
+  void OnUpButton(const YOnClickParams&) { StepWithinRange(1); }
+  void OnDownButton(const YOnClickParams&) { StepWithinRange(-1); }
 
   void AdoptStyleSizes() override;
   bool HandleEvent(const YSystemEvent& event) override;
@@ -16,7 +16,7 @@ class YSwitcher : public YControlValue {
   void GetHelpDescription(YXMLItem& item) const override;
 
  private:
-  void StepChoice(int32_t count);
+  void StepWithinRange(int32_t count);
 };
 
 /// Shows a value in the room of an edit field. It is dragged like a dial, or opens a menu when

@@ -35,10 +35,15 @@ YTabSet::~YTabSet() = default;
 
 void YTabSet::AddTab(const YContentDataRef& content, YControl* page, int32_t size) {
   const YControlLock lock(*this);
+  YContentDataRef centred = content;
+  centred.MakeUnique().alignment = YAlignCenter;
+  AddItem(centred, page, size);
+}
+
+void YTabSet::AddItem(const YContentDataRef& content, YControl* page, int32_t size) {
+  const YControlLock lock(*this);
   Item item{content, content, page, size};
-  item.content.MakeUnique().alignment = YAlignCenter;
   YContentData& selected = item.selectedContent.MakeUnique();
-  selected.alignment = YAlignCenter;
   if (selected.font == kControlFont) selected.font = YStdFont::Bold;
   Measure(item);
   items_.push_back(std::move(item));
@@ -326,9 +331,10 @@ void YTabSet::LoadProperties(const YXMLItem& element) {
   YXMLItemIterator elements(*items, "item");
   while (const YXMLItem* const item = elements.Next()) {
     YContentData content;
+    content.alignment = YAlignCenter;
     content.Load(*item);
-    AddTab(YContentDataRef(std::move(content)), nullptr,
-           static_cast<int32_t>(item->GetAttributeOrDefault("size", "48").ToInteger()));
+    AddItem(YContentDataRef(std::move(content)), nullptr,
+            static_cast<int32_t>(item->GetAttributeOrDefault("size", "48").ToInteger()));
   }
 }
 

@@ -70,6 +70,8 @@ class YTabSet : public YControl {
 
   const Item& Get(int32_t index) const { return items_[static_cast<size_t>(index)]; }
   int32_t Limit(int32_t index) const { return std::max(std::min(index, GetCount() - 1), 0); }
+  /// Its content stands where it says, not always in the middle.
+  void AddItem(const YContentDataRef& content, YControl* page, int32_t size);
   Gaps GetGaps() const;
   void Measure(Item& item);
   YControl* GetPage() const;

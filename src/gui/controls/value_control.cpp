@@ -34,6 +34,15 @@ void YControlValue::SetRelativeValue(double position, bool upper) {
   Edit([&] { return Get(upper)->SetPosition(std::clamp(position, 0.0, 1.0)); });
 }
 
+void YControlValue::StepChoice(int32_t count) {
+  if (!HasValueChoices()) return;
+  Edit([&] {
+    const int32_t choices = value_->GetCount();
+    const auto current = static_cast<int32_t>(std::lround(value_->GetPosition() * (choices - 1)));
+    return value_->SetIndex(((current + count) % choices + choices) % choices);
+  });
+}
+
 void YControlValue::ResetToDefault() {
   Edit([&] {
     const bool changed = value_->SetDefault();

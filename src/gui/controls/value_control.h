@@ -53,6 +53,8 @@ class YControlValue : public YControlContent, public YValueFace {
 
   void StepValue(int32_t count, bool upper = false);
   void SetRelativeValue(double position, bool upper = false);
+  /// Steps through the choices of the value, and from either end on to the other.
+  void StepChoice(int32_t count);
   void ResetToDefault();
   /// Lets the user type the value. The window stays open beside the control.
   void EditValueAsText(bool upper = false);

@@ -14,7 +14,9 @@ struct YKeyboardShortcut {
   uint8_t modifiers = 0;             // bits of `YModifier` that must be held
   bool allowsMoreModifiers = false;  // others may be held, too
   bool preview = false;              // taken before the focused control sees the key, not after
-  uint32_t command = 0;              // told to the handler
+  // Both are told to the handler.
+  uint32_t command = 0;
+  uint64_t data = 0;
 
   bool Matches(uint32_t key, uint8_t held, bool early) const {
     return early == preview && key == keyCode &&

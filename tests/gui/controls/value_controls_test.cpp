@@ -229,7 +229,7 @@ TEST_F(ValueControlsTest, ATypedValueGoesTheSameWay) {
 }
 
 TEST_F(ValueControlsTest, ASwitcherStepsAndOpensItsChoices) {
-  Show<YSwitcher>(choice);
+  auto& switcher = Show<YSwitcher>(choice);
   Key(YKeyUp);
   EXPECT_EQ(choice.Get(), 2);
   Key(YKeyUp);
@@ -242,6 +242,10 @@ TEST_F(ValueControlsTest, ASwitcherStepsAndOpensItsChoices) {
   desktop.PressKey(YKeyUp);
   desktop.PressKey(YKeyEnter);
   desktop.Run();
+  EXPECT_EQ(choice.Get(), 0);
+  switcher.StepChoice(-1);
+  EXPECT_EQ(choice.Get(), 2);
+  switcher.StepChoice(4);
   EXPECT_EQ(choice.Get(), 0);
 
   YValueNumber<int32_t> many(0, 0, 2'000'000'000);

@@ -91,18 +91,20 @@ TEST_F(ControlInputTest, KeysGoToTheFocusedControl) {
 
 TEST_F(ControlInputTest, ShortcutsWorkFromEverywhereInTheControl) {
   struct Commands : YEventTarget {
-    void On(const YOnKeyboardShortcutParams& params) { done.push_back(params.shortcut.command); }
-    std::vector<uint32_t> done;
+    void On(const YOnKeyboardShortcutParams& params) {
+      done.emplace_back(params.shortcut.command, params.shortcut.data);
+    }
+    std::vector<std::pair<uint32_t, uint64_t>> done;
   } commands;
   window.OnKeyboardShortcut.AddHandler<&Commands::On>(
       commands, {.keyCode = 'S', .modifiers = YModifierCtrl, .command = 1});
   window.OnKeyboardShortcut.AddHandler<&Commands::On>(
-      commands, {.keyCode = 'S', .allowsMoreModifiers = true, .preview = true, .command = 2});
+      commands, {.keyCode = 'S', .allowsMoreModifiers = true, .preview = true, .command = 2, .data = 7});
   windows.desktop->PressKey('S');
   windows.desktop->PressKey(plat::KeyCtrl);
   windows.desktop->PressKey('S');
   windows.desktop->Run();
-  EXPECT_THAT(commands.done, testing::ElementsAre(2, 2));
+  EXPECT_THAT(commands.done, testing::ElementsAre(std::pair(2, 7), std::pair(2, 7)));
 }
 
 TEST_F(ControlInputTest, TheWindowMovesByItsCaptionAndResizesByItsEdges) {
