@@ -86,13 +86,13 @@ void YCorvaneFace::OnSolo(const YOnItemParams<YCaptionButton*>& parameters) {
 // ---- What the sound tells
 
 void YCorvaneFace::AddBandPeaks(int band, double left, double right, int frames) {
-  meters_->AddPeaks(band, left, right, frames);
+  meters_->AddPeaks(band, std::array{left, right}, frames);
 }
 
 void YCorvaneFace::AddOutput(const float* left, const float* right, int frames) {
-  const float peaks[] = {MaxAbsArray(left, frames), MaxAbsArray(right, frames)};
-  meters_->AddPeaks(kMaster, peaks[0], peaks[1], frames);
-  scope_->AddFrames(left, right, frames, std::max(peaks[0], peaks[1]));
+  const std::array<double, 2> peaks{MaxAbsArray(left, frames), MaxAbsArray(right, frames)};
+  meters_->AddPeaks(kMaster, peaks, frames);
+  scope_->AddFrames(left, right, frames, static_cast<float>(std::max(peaks[0], peaks[1])));
 }
 
 void YCorvaneFace::Reset(double sampleRate) {

@@ -3,10 +3,12 @@
 #include <cmath>
 
 #include "gui/controls/button.h"
+#include "gui/controls/menu.h"
 #include "gui/graphs/bar_meter.h"
 #include "gui/graphs/static_axis.h"
 #include "gui/window/layout.h"
 #include "gui/window/style.h"
+#include "io/xml/xml_writer.h"
 #include "text/formatter.h"
 
 namespace {
@@ -38,8 +40,8 @@ class Scale : public YStaticAxis {
 
 class YPeakMeter::MaximumButton : public YButton {
  public:
-  MaximumButton(YPeakMeter& meter, std::function<void()> resetAll)
-      : YButton(&meter, "Content", GetText(meter)), meter_(meter), resetAll_(std::move(resetAll)) {
+  MaximumButton(YPeakMeter& meter, YPeakMeters& all)
+      : YButton(&meter, "Content", GetText(meter)), meter_(meter), all_(all) {
     controlType = YControlType::NoBackground;
     font = YStdFont::Small;
     minClientWidth = kMaximumSize.x;
@@ -58,7 +60,7 @@ class YPeakMeter::MaximumButton : public YButton {
       meter_.levels.ResetMaximum();
       Invalidate();
     } else {
-      resetAll_();
+      all_.ResetMaxima();
     }
   }
 
@@ -72,20 +74,20 @@ class YPeakMeter::MaximumButton : public YButton {
   }
 
   YPeakMeter& meter_;
-  const std::function<void()> resetAll_;
+  YPeakMeters& all_;
   bool onlyThis_ = false;
 };
 
-YPeakMeter::YPeakMeter(YControl* parentControl, const YString& name, std::function<void()> resetAll)
-    : YContainer(parentControl, name) {
+YPeakMeter::YPeakMeter(YPeakMeters& meters, const YString& name) : YContainer(&meters, name) {
   layoutRatioX = 0;
   useParentHelp = true;
   AddText(*this, AddLayout<YLayoutTop>(), "name", name);
-  AddLayout<YLayoutBottom>().AddControl(*new MaximumButton(*this, std::move(resetAll)));
+  AddLayout<YLayoutBottom>().AddControl(*new MaximumButton(*this, meters));
   auto& bars = AddLayout<YLayoutHorizontal>();
   for (int i = 0; i < YPeakLevels::kChannels; ++i) {
     auto& bar = AddChild<YBarMeter>("Channel" + YString::FromInteger(i));
     bar.useParentHelp = true;
+    bar.OnLeftClick.AddHandler<&YPeakMeters::ShowChannelMenu>(meters);
     auto& level = bar.AddRange<YBarMeter::Range2Colors>();
     level.end = &levels.shownLevel[i];
     auto& hold = bar.AddRange<YBarMeter::Range2Colors>();
@@ -106,8 +108,8 @@ YString YPeakMeter::FormatLevel(double level) {
 // ---- All of them
 
 YPeakMeters::YPeakMeters(YControl* parentControl, const YString& name,
-                         std::initializer_list<YString> meterNames)
-    : YControl(parentControl, name) {
+                         std::initializer_list<YString> meterNames, int32_t channels)
+    : YControl(parentControl, name), channels_(channels) {
   controlType = YControlType::NoBackground;
   tabStop = false;
   useParentHelp = true;
@@ -117,11 +119,13 @@ YPeakMeters::YPeakMeters(YControl* parentControl, const YString& name,
   AddLayout<YLayoutHorizontal>();
   AddScale();
   for (const YString& meterName : meterNames) {
-    meters_.push_back(&AddChild<YPeakMeter>(meterName, [this] { ResetMaxima(); }));
+    meters_.push_back(new YPeakMeter(*this, meterName));
     layouts.back()->AddControl(*meters_.back());
   }
   AddScale();
 }
+
+YPeakMeters::~YPeakMeters() = default;
 
 void YPeakMeters::AddScale() {
   auto& scale = AddChild<YContainer>();
@@ -139,8 +143,10 @@ void YPeakMeters::AddScale() {
   layouts.back()->AddControl(scale);
 }
 
-void YPeakMeters::AddPeaks(int meter, double left, double right, int frames) {
-  if (meters_[meter]->levels.AddPeaks({left, right}, frames)) invalidator_.InvalidateAll();
+void YPeakMeters::AddPeaks(int meter, std::span<const double> peaks, int frames) {
+  const int32_t first = firstChannel_;
+  if (meters_[meter]->levels.AddPeaks({peaks[first], peaks[first + 1]}, frames))
+    invalidator_.InvalidateAll();
 }
 
 void YPeakMeters::Reset(double sampleRate) {
@@ -154,4 +160,24 @@ void YPeakMeters::Reset(double sampleRate) {
 void YPeakMeters::ResetMaxima() {
   for (YPeakMeter* meter : meters_) meter->levels.ResetMaximum();
   Invalidate();
+}
+
+// ---- Which channels
+
+void YPeakMeters::ShowChannelMenu(const YOnClickParams&) {
+  if (channels_ <= YPeakLevels::kChannels) return;
+  menu_ = std::make_unique<YMenu>(this);
+  for (int32_t first = 0; first + YPeakLevels::kChannels <= channels_; ++first) {
+    const YString text = YFormat(Translate("Show channels {0} & {1}"), first + 1, first + 2);
+    const YStdIcon icon = first == firstChannel_ ? YStdIcon::CheckBoxOn : YStdIcon::CheckBoxOff;
+    menu_->AddItem(YMenuItem::CreateWithIcon(YXMLEscaper::Escape(text), icon, first));
+  }
+  menu_->OnNotify2.AddHandler<&YPeakMeters::OnChannelChoice>(*this);
+  menu_->ShowModeless(this);
+}
+
+void YPeakMeters::OnChannelChoice(const YOnNotifyParams&) {
+  if (menu_->GetResult() == YMenu::kNothingChosen) return;
+  firstChannel_ = static_cast<int32_t>(menu_->GetResult());
+  ResetMaxima();
 }

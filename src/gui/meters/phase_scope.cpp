@@ -7,17 +7,11 @@
 
 #include "gui/controls/switcher.h"
 #include "gui/draw/bitmap_drawer.h"
-#include "gui/draw/text_flags.h"
 #include "gui/window/layout.h"
 #include "values/unit_values.h"
 
 YAudioPhaseScope::YAudioPhaseScope(YControl* parentControl, const YString& name)
-    : YControl(parentControl, name) {
-  tabStop = false;
-  layoutRatioX = layoutRatioY = 0;
-  layoutPlacement = YAlignCenter;
-  minClientWidth = minClientHeight = YPhaseCloud::kSize;
-  ApplyStyleDefaultSize();
+    : YAudioPhaseScopeBase(parentControl, name) {
   AddLayout<YLayoutTop>();
   AddSetting("Attack", cloud_.attack);
   AddSetting("Release", cloud_.release);
@@ -59,42 +53,18 @@ void YAudioPhaseScope::Actualise() {
 }
 
 void YAudioPhaseScope::PaintContent(YDrawer& drawer) {
+  YAudioPhaseScopeBase::PaintContent(drawer);
   const YDrawerClipGuard clip(drawer, clientRect);
-  DrawGround(drawer);
-  DrawCloud(drawer);
   if (const auto ellipse = cloud_.FitEllipse()) DrawEllipse(drawer, *ellipse);
 }
 
-void YAudioPhaseScope::DrawGround(YDrawer& drawer) const {
-  const YColor color = drawer.GetStdColor(YStdColor::Shape).Inverted().Weakened(80);
-  const auto draw = [&](YPoint from, YPoint to) {
-    drawer.MoveTo(from);
-    drawer.LineTo(to, color, YColorOp::AlphaBlend);
-  };
-  // Where only one of the channels sounds.
-  const YRect& area = clientRect;
-  const YPoint border = {area.Width() / 6, area.Height() / 6};
-  const YRect inner = area.Shrunk(border);
-  draw(inner.TopLeft(), {inner.right, inner.bottom});
-  draw({inner.left, inner.bottom}, {inner.right, inner.top});
-  const int32_t middle = (area.left + area.right) / 2;
-  draw({middle, area.top}, {middle, area.bottom});
-
-  YFont& letters = drawer.GetStdFont(YStdFont::Large2);
-  drawer.AlignedTextOut(letters, {area.left, area.top, inner.left, inner.top}, "L",
-                        YTextRight | YTextSingleLine, color, YColorOp::AlphaBlend);
-  drawer.AlignedTextOut(letters, {inner.right, area.top, area.right, inner.top}, "R",
-                        YTextLeft | YTextSingleLine, color, YColorOp::AlphaBlend);
-}
-
-void YAudioPhaseScope::DrawCloud(YDrawer& drawer) {
+bool YAudioPhaseScope::RenderBitmap(YColor ink) {
   YDrawerToYBitmap::CreateBitmap(picture_, {YPhaseCloud::kSize, YPhaseCloud::kSize});
-  const YColor ink = drawer.GetStdColor(YStdColor::Shape);
   YColor* pixel = picture_.Pixels();
   for (const float point : cloud_.GetPoints()) {
     *pixel++ = ink.WithAlpha(static_cast<uint8_t>(point * ink.alpha));
   }
-  drawer.StretchBlt(clientRect, picture_, picture_.Bounds(), 255, YColorOp::AlphaBlend);
+  return true;
 }
 
 void YAudioPhaseScope::DrawEllipse(YDrawer& drawer, const YPhaseCloud::Ellipse& ellipse) const {

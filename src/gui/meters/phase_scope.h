@@ -2,14 +2,13 @@
 
 #include <atomic>
 
-#include "gui/draw/bitmap.h"
 #include "gui/meters/frame_queue.h"
 #include "gui/meters/phase_cloud.h"
-#include "gui/window/control.h"
+#include "gui/meters/phase_scope_base.h"
 #include "gui/window/control_invalidator.h"
 
 /// Shows the stereo field of what the effect puts out.
-class YAudioPhaseScope : public YControl {
+class YAudioPhaseScope : public YAudioPhaseScopeBase {
  public:
   YAudioPhaseScope(YControl* parent, const YString& name);
 
@@ -25,8 +24,7 @@ class YAudioPhaseScope : public YControl {
 
  private:
   void AddSetting(const YString& name, double& variable);
-  void DrawGround(YDrawer& drawer) const;
-  void DrawCloud(YDrawer& drawer);
+  bool RenderBitmap(YColor ink) override;
   void DrawEllipse(YDrawer& drawer, const YPhaseCloud::Ellipse& ellipse) const;
 
   YFrameQueue queue_;
@@ -34,6 +32,5 @@ class YAudioPhaseScope : public YControl {
   int silentFrames_ = 0;  // until they make a whole block
   std::atomic<bool> hasFaded_{false};
   YPhaseCloud cloud_;
-  YBitmap picture_;
   YControlInvalidator invalidator_{*this};
 };
