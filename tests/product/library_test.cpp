@@ -4,10 +4,16 @@
 
 #include <cstdlib>
 #include <filesystem>
+#include <set>
 
+#include "gui/forms/form_services.h"
+#include "gui/window/control.h"
+#include "gui/window/style.h"
+#include "gui/window/windows.h"
 #include "host/vst2_plugin.h"
 #include "host/vst3_plugin.h"
 #include "library/module_link.h"
+#include "platform/desktop/memory_desktop.h"
 #include "support/empty_home.h"
 
 namespace {
@@ -48,6 +54,30 @@ TEST(Library, ServesModulesThatLoadIt) {
   EXPECT_EQ(library.CallService("NoSuchService", arguments), -1);
   // It goes on serving hosts.
   EXPECT_EQ(host::Vst2Plugin(LIBRARY).Parameters()[0].text, "0.00 dB");
+}
+
+/// Here is no display but that of the module that loads it.
+TEST(Library, SharesTheWindowsOfModulesThatLoadIt) {
+  const EmptyHome home;
+  auto ownDesktop = std::make_unique<plat::MemoryDesktop>(plat::Size{1280, 800});
+  plat::MemoryDesktop& desktop = *ownDesktop;
+  YWindows::CreateGlobalInstance(std::make_unique<YFormServices>(), nullptr, std::move(ownDesktop));
+  const std::vector<YControl*>& windows = YWindows::GetInstance()->windows;
+  {
+    const YDynamicLibrary library(LIBRARY);
+    YWindowsModule::DLLLoaded(library);
+    host::Vst2Plugin plugin(LIBRARY);
+    const plat::NativeWindow window = desktop.AddHostWindow({0, 0, 1280, 800});
+    plugin.Dispatch(Vst2::Opcode::kEditorOpen, 0, 0, reinterpret_cast<void*>(window));
+    EXPECT_EQ(windows.size(), 1u);
+    plugin.Dispatch(Vst2::Opcode::kEditorIdle);
+    const plat::Image screen = desktop.GetScreen();
+    const std::span pixels(screen.pixels, size_t{1280} * 800);
+    EXPECT_GT(std::set(pixels.begin(), pixels.end()).size(), 100u) << "it paints nothing";
+    plugin.Dispatch(Vst2::Opcode::kEditorClose);
+  }
+  EXPECT_TRUE(windows.empty());
+  YWindows::DestroyGlobalInstance();
 }
 
 }  // namespace

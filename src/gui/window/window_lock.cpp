@@ -66,8 +66,10 @@ void YERWLock::LeaveToWaiting(uint32_t part) {
   changed_.notify_all();
 }
 
-constinit thread_local YSynchronizationObjectLocker* YSynchronizationObjectLocker::innermost =
-    nullptr;
+YSynchronizationObjectLocker*& YERWLock::GetInnermost() {
+  static constinit thread_local YSynchronizationObjectLocker* innermost = nullptr;
+  return innermost;
+}
 
 void YSynchronizationObjectLocker::ThrowTimedOut() {
   throw YException("Could not acquire emulated synchronization object.");
@@ -76,14 +78,14 @@ void YSynchronizationObjectLocker::ThrowTimedOut() {
 bool YSynchronizationObjectLocker::TryAcquire(YERWLock& lock, YERWLock::Access access,
                                               int32_t timeout) {
   Release();
-  innermost_ = &innermost;
-  outer_ = innermost;
+  innermost_ = &lock.innermost_();
+  outer_ = *innermost_;
   const bool entered = !outer_ ? lock.Enter(access, false, timeout)
                                : outer_->Holds(&lock, access) || EnterAgain(lock, access, timeout);
   if (!entered) return false;
   lock_ = &lock;
   access_ = access;
-  innermost = this;
+  *innermost_ = this;
   return true;
 }
 

@@ -5,6 +5,8 @@
 #include <cstdint>
 #include <mutex>
 
+class YSynchronizationObjectLocker;
+
 /// The read/write lock that guards a window's controls. Every control operation takes it: shared to
 /// ask, exclusive to change.
 ///
@@ -36,6 +38,11 @@ class YERWLock {
   bool CanEnter(Access access) const;
   void Leave(Access access);
   void LeaveToWaiting(uint32_t part);
+
+  /// Where the calling thread's chain of holders begins. Each module has chains of its own, so a
+  /// lock brings those of the module that made it: others that share its windows look there, too.
+  static YSynchronizationObjectLocker*& GetInnermost();
+  YSynchronizationObjectLocker*& (*const innermost_)() = GetInnermost;
 
   std::atomic<uint32_t> state_{0};
   std::mutex mutex_;
@@ -79,11 +86,9 @@ class YSynchronizationObjectLocker {
   bool IsStillHeld(const YERWLock* lock) const;
   [[noreturn]] static void ThrowTimedOut();
 
-  static constinit thread_local YSynchronizationObjectLocker* innermost;
-
   YERWLock* lock_ = nullptr;
   // These mean something only while a lock is held.
   YERWLock::Access access_;
   YSynchronizationObjectLocker* outer_;
-  YSynchronizationObjectLocker** innermost_;  // of the thread
+  YSynchronizationObjectLocker** innermost_;  // of the lock's chain on this thread
 };

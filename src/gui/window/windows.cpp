@@ -4,16 +4,27 @@
 
 #include "gui/window/control.h"
 #include "gui/window/style.h"
-#include "library/module.h"
+#include "library/module_link.h"
 #include "platform/desktop.h"
+#include "text/exception.h"
 
 constinit YWindows* YWindows::instance = nullptr;
 constinit YWindows* YWindows::own = nullptr;
 
 void YWindows::Start(YModule& module) {
-  module.AddService("YWindowsConfiguration", [](YModule&, YEventArguments& arguments) -> int64_t {
-    if (auto* const windows = arguments[0].As<YWindows*>()) instance = windows;
-    return 0;
+  module.AddService("YWindowsConfiguration", AdoptGlobalInstance);
+}
+
+int64_t YWindows::AdoptGlobalInstance(YModule&, YEventArguments& arguments) {
+  auto* const shared = arguments[0].As<YWindows*>();
+  if (shared && (!instance || instance->windows.empty())) instance = shared;
+  return 0;
+}
+
+void YWindowsModule::DLLLoaded(const YDynamicLibrary& library) {
+  guarded("YWindowsModule::DLLLoaded", [&] {
+    YEventArguments arguments{{YWindows::GetInstance(), 0, 0, 0}};
+    if (YWindows::GetInstance()) library.CallService("YWindowsConfiguration", arguments);
   });
 }
 
@@ -36,6 +47,7 @@ void YWindows::CreateGlobalInstance(std::unique_ptr<YWindowServices> services,
 }
 
 void YWindows::DestroyGlobalInstance() {
+  instance = own;
   // A window that somebody has forgotten keeps what it needs.
   if (own && !own->windows.empty()) return;
   delete std::exchange(own, nullptr);

@@ -12,11 +12,13 @@
 class YContentDataRef;
 class YContentObject;
 class YControl;
+class YDynamicLibrary;
 class YModule;
 class YStyle;
 class YValue;
 class YXMLItem;
 enum class YHelpRequest : int32_t;
+struct YEventArguments;
 
 /// What windows need from the rooms above them.
 class YWindowServices {
@@ -49,11 +51,13 @@ class YWindows {
   static void CreateGlobalInstance(std::unique_ptr<YWindowServices> services,
                                    std::unique_ptr<YStyle> style = nullptr,
                                    std::unique_ptr<plat::Desktop> desktop = nullptr);
-  /// When every window is gone.
+  /// When every window is gone. What another module shares with this one stays as it is.
   static void DestroyGlobalInstance();
-  /// For the table of what starts with the library; the one above is the counterpart. A module that
-  /// loads this one may then share its windows.
+  /// For the table of what starts with the library; the one above is the counterpart.
   static void Start(YModule& module);
+  /// The service "YWindowsConfiguration": from now on this module uses what the first argument
+  /// points to, which belongs to the module that loads it. Windows that are open keep their own.
+  static int64_t AdoptGlobalInstance(YModule& module, YEventArguments& arguments);
 
   ~YWindows();
   YWindows(const YWindows&) = delete;
@@ -86,4 +90,12 @@ class YWindows {
   std::unique_ptr<YWindowServices> services_;
   std::unique_ptr<YWindowSystem> windowSystem_;
   std::unique_ptr<YStyle> currentStyle_;
+};
+
+/// What a module that has windows does for others of the framework.
+class YWindowsModule {
+ public:
+  /// Comes right after another module was loaded: from then on both share the windows, if there are
+  /// any.
+  static void DLLLoaded(const YDynamicLibrary& library);
 };
