@@ -146,13 +146,19 @@ void YPlugin::StoreParameterAt(double position, const YParameterDescription& par
 }
 
 void YPlugin::LoadGroup(int32_t index, YXMLItem& node) {
-  for (YParameterDescription& parameter : GetGroup(info.parameters, index)) {
-    parameter.Load(node, GetKey(parameter, true));
+  const std::span<YParameterDescription> group = GetGroup(info.parameters, index);
+  {
+    const YLocker locker(*lock);
+    for (YParameterDescription& parameter : group) parameter.Load(node, GetKey(parameter, true));
+    AfterLoad();
+    UpdateProcessing();
+    ApplyParameterValues();
   }
-  AfterLoad();
-  UpdateProcessing();
-  ApplyParameterValues();
+  info.updatePending = true;  // with the next block, the plug-in sees to the latency as well
   SendRequest(kAllParametersChanged);
+  // Hosts that record automation are told of each.
+  const int32_t end = index + static_cast<int32_t>(group.size());
+  for (int32_t i = index; i < end; ++i) SendRequest(kParameterChanged, i);
 }
 
 void YPlugin::RandomizeParameter(YParameterDescription& parameter, double amount, bool force) {

@@ -16,6 +16,7 @@ constexpr char kGenerator[] = "Generator", kEnvelope[] = "Envelope";
 
 YDemoEffect::YDemoEffect() {
   parameters_[kSwing] = YParameterDescription::MakeGroup("Swing");
+  parameters_[kSwing].group.presets = &swing_.presets;
   parameters_[kRate] = YParameterDescription::MakeFloat("Rate", "rate", 0.1, 20, 2);
   parameters_[kRate].number.law = YParameterLaw::Square;
   parameters_[kRate].format = "{0.2} Hz";

@@ -5,7 +5,7 @@
 #include "dsp/envelope/envelope_computer.h"
 #include "dsp/model_events.h"
 #include "dsp/signalgenerator/signal_generator.h"
-#include "plugin/effect.h"
+#include "plugin/group_presets.h"
 
 /// An effect with a signal generator and an envelope, which the product has not. Both sound: the
 /// generator swings the level at a few hertz, and the envelope says what comes out of each level.
@@ -37,6 +37,7 @@ class YDemoEffect final : public YAudioEffectPlugin {
 
   YParameterDescription parameters_[kParameters];
   YSpecialDescription specials_[2];
+  YPresetManagerPluginGroupBase swing_{*this, kSwing, "YDemoSwing"};
 
   YEnvelopeComputer gains_;
   std::atomic<bool> shapesOutdated_ = true;

@@ -16,8 +16,8 @@
 #include "gui/graphs/skinned_window.h"
 #include "gui/window/caption_button.h"
 #include "gui/window/layout.h"
+#include "plugin/group_presets.h"
 #include "plugin/parameters/parameter_description.h"
-#include "presets/preset_manager.h"
 #include "text/exception.h"
 
 namespace {
@@ -218,24 +218,30 @@ TEST_F(Panel, ShowsAdvancedParametersInAWindow) {
   EXPECT_EQ(Get<YTracker>(0).GetShownSpan().to, 1);
 }
 
-/// A group with presets of its own.
-struct Presets : YPresetBase, YObject {
-  void StorePreset(YXMLItem&) override {}
-  bool LoadPreset(YXMLItem&) override { return ++loads > 0; }
-  int loads = 0;
-  YPresetManagerT<Presets> manager{*this, "PanelTest"};
-};
-
 TEST_F(Panel, OffersThePresetsOfAGroup) {
-  Presets presets;
-  effect.AddGroup("Group").group.presets = &presets.manager;
-  effect.AddGain();
+  effect.AddGroup("Group");
+  auto& gain = effect.AddGain().number.value;
+  effect.AddGroup("Other");
+  auto& other = effect.AddGain("Gain 2").number.value;
+  YPresetManagerPluginGroupBase group(effect, 0, "PanelTest");
+  effect.records[0].group.presets = &group.presets;
+  std::vector<int64_t> told;
+  effect.SetHost(&told, [](void* host, int64_t request, YEventArguments* arguments) -> int64_t {
+    if (request != YPlugin::kParameterChanged) return 0;
+    static_cast<std::vector<int64_t>*>(host)->push_back((*arguments)[0].value);
+    return 0;
+  });
   Show();
-  for (const char* name : {"1", "2"}) presets.manager.SaveNewPreset(YString::FromLiteral(name));
-  YControl& group = *panel->FindControl(0);
-  EXPECT_EQ(group.ownedObjects.size(), 2u) << "there is no room for more";
-  Click(group, 0);
-  EXPECT_EQ(presets.loads, 1);
+  gain = 0.25;
+  for (const char* name : {"1", "2"}) group.presets.SaveNewPreset(YString::FromLiteral(name));
+  gain = 1;
+  other = 1;
+  YControl& shown = *panel->FindControl(0);
+  EXPECT_EQ(shown.ownedObjects.size(), 2u) << "there is no room for more";
+  Click(shown, 0);
+  EXPECT_EQ(gain, 0.25);
+  EXPECT_EQ(other, 1);
+  EXPECT_THAT(told, ElementsAre(0, 1)) << "the host records them";
 }
 
 TEST_F(Panel, TheWindowGoesOnWhenBuildingFails) {
