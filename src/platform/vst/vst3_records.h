@@ -37,6 +37,7 @@ namespace Speakers {
 inline constexpr SpeakerArrangement kEmpty = 0;
 inline constexpr SpeakerArrangement kStereo = 3;
 inline constexpr SpeakerArrangement kMono = 1 << 19;
+inline constexpr SpeakerArrangement k80Music = 0x737;
 }  // namespace Speakers
 
 enum SampleSize : std::int32_t { kSample32 = 0, kSample64 = 1 };

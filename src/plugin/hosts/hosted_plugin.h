@@ -1,6 +1,7 @@
 #pragma once
 
 #include <atomic>
+#include <cstdint>
 #include <functional>
 #include <memory>
 #include <thread>
@@ -15,6 +16,9 @@ struct YHostedPlugin {
   YModuleReference library;
   std::unique_ptr<YAudioPlugin> plugin;
 };
+
+/// Room for the pointers that go to the plug-in in a block, on either side.
+inline constexpr int32_t kMostChannels = 128;
 
 /// Puts the start of a bar on a whole beat, since some hosts are a little off it.
 double SnapBarStart(double barStart, int32_t denominator);

@@ -56,6 +56,19 @@ int32_t Count(const std::vector<YString>& names) {
   return static_cast<int32_t>(names.size());
 }
 
+/// The plug-in wants two pointers of each group at least, so a single channel comes twice. A group
+/// whose first channel the host leaves out has none.
+float** CollectChannels(float* const* host, int32_t count, int32_t channelsPerGroup,
+                        float** channels) {
+  const int32_t width = std::max(channelsPerGroup, 2);
+  const int32_t end = std::min(count / channelsPerGroup * width, kMostChannels);
+  for (int32_t i = 0; i < end; ++i) {
+    float* const* const group = host + i / width * channelsPerGroup;
+    channels[i] = group[0] ? group[std::min(i % width, channelsPerGroup - 1)] : nullptr;
+  }
+  return channels;
+}
+
 }  // namespace
 
 YAudioPluginVSTAdapter::YAudioPluginVSTAdapter(audioMasterCallback host,
@@ -150,12 +163,22 @@ void YAudioPluginVSTAdapter::processReplacing(float** inputs, float** outputs, i
   guarded("YAudioPluginVSTAdapter::PerformProcessing", [&] {
     {
       const YBlockThread::Scope inBlock(blockThread_);
-      plugin_.ProcessBlock(inputs, outputs, frames, true);
+      ProcessAudio(inputs, outputs, frames);
     }
     SendMIDI();
     SendChangedParameters();
     if (std::exchange(latencyChanged_, false)) ioChanged();
   });
+}
+
+void YAudioPluginVSTAdapter::ProcessAudio(float** inputs, float** outputs, int32_t frames) {
+  float* in[kMostChannels];
+  float* out[kMostChannels];
+  if (const int32_t width = plugin_.channelsPerGroup; width != 2) {
+    if (inputs) inputs = CollectChannels(inputs, Count(plugin_.inputNames), width, in);
+    outputs = CollectChannels(outputs, Count(plugin_.outputNames), width, out);
+  }
+  plugin_.ProcessBlock(inputs, outputs, frames, true);
 }
 
 void YAudioPluginVSTAdapter::TakeTime(const VstTimeInfo& time) {

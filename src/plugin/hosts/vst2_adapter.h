@@ -61,6 +61,7 @@ class YAudioPluginVSTAdapter final : public AudioEffectX, public YAudioPluginAda
  private:
   void Connect();
   void TakeTransport();
+  void ProcessAudio(float** inputs, float** outputs, int32_t frames);
   void TakeTime(const VstTimeInfo& time);
   void SendMIDI();
   void SendChangedParameters();

@@ -15,7 +15,6 @@ using namespace Vst3;
 
 namespace {
 
-constexpr int kMostGroups = 64;
 constexpr size_t kUsualEvents = 256;
 
 int32_t CountGroups(const std::vector<YString>& names, int32_t channelsPerGroup) {
@@ -29,14 +28,15 @@ int32_t CountSpeakers(const SpeakerArrangement* buses, int32_t count) {
   return most;
 }
 
-/// Two pointers for each of the plug-in's groups; null where the host passes nothing.
-void CollectChannels(const AudioBusBuffers* buses, int32_t count, int32_t groups,
+/// `width` pointers for each of the plug-in's groups; null where the host passes nothing.
+void CollectChannels(const AudioBusBuffers* buses, int32_t count, int32_t groups, int32_t width,
                      float** channels) {
-  std::fill_n(channels, 2 * groups, nullptr);
+  std::fill_n(channels, width * groups, nullptr);
   for (int32_t group = 0; buses && group < std::min(count, groups); ++group) {
     const AudioBusBuffers& bus = buses[group];
     if (bus.channelBuffers32) {
-      std::copy_n(bus.channelBuffers32, std::clamp(bus.numChannels, 0, 2), channels + 2 * group);
+      std::copy_n(bus.channelBuffers32, std::clamp(bus.numChannels, 0, width),
+                  channels + width * group);
     }
   }
 }
@@ -210,8 +210,9 @@ tresult YAudioPluginVST3Adapter::setBusArrangements(SpeakerArrangement* inputs, 
         const int32_t most = plugin_.channelsPerGroup;
         int32_t inputChannels = CountSpeakers(inputs, numInputs);
         int32_t outputChannels = CountSpeakers(outputs, numOutputs);
-        if (inputChannels > most) input = Speakers::kStereo;
-        if (outputChannels > most) output = Speakers::kStereo;
+        const SpeakerArrangement proposal = most > 2 ? Speakers::k80Music : Speakers::kStereo;
+        if (inputChannels > most) input = proposal;
+        if (outputChannels > most) output = proposal;
         const bool drops = std::popcount(input) > std::popcount(output);
         if (drops) output = input;
         const bool accepts = inputChannels <= most && outputChannels <= most && !drops;
@@ -360,13 +361,14 @@ void YAudioPluginVST3Adapter::TakeEvents(IEventList& events) {
 }
 
 void YAudioPluginVST3Adapter::ProcessAudio(const ProcessData& data) {
-  float* inputs[2 * kMostGroups];
-  float* outputs[2 * kMostGroups];
+  float* inputs[kMostChannels];
+  float* outputs[kMostChannels];
+  const int32_t width = std::max(plugin_.channelsPerGroup, 2);
   const auto groups = [&](const std::vector<YString>& names) {
-    return std::min(CountGroups(names, plugin_.channelsPerGroup), kMostGroups);
+    return std::min(CountGroups(names, plugin_.channelsPerGroup), kMostChannels / width);
   };
-  CollectChannels(data.inputs, data.numInputs, groups(plugin_.inputNames), inputs);
-  CollectChannels(data.outputs, data.numOutputs, groups(plugin_.outputNames), outputs);
+  CollectChannels(data.inputs, data.numInputs, groups(plugin_.inputNames), width, inputs);
+  CollectChannels(data.outputs, data.numOutputs, groups(plugin_.outputNames), width, outputs);
   for (int32_t i = 0; data.outputs && i < data.numOutputs; ++i) data.outputs[i].silenceFlags = 0;
   plugin_.ProcessBlock(inputs, outputs, data.numSamples, true);
 }

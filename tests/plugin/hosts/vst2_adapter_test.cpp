@@ -1,6 +1,7 @@
 // What a careful plug-in answers to VST 2.4 hosts that do what the interface allows.
 #include "plugin/hosts/vst2_adapter.h"
 
+#include <cmath>
 #include <cstring>
 #include <functional>
 #include <thread>
@@ -48,12 +49,11 @@ class Vst2Adapter : public PluginTest {
   TestPlugin* plugin;
   AEffect* effect;
   VstTimeInfo time{};
-  int32_t processLevel = 0;
+  int32_t version = 2400, processLevel = 0;
   std::vector<std::pair<int32_t, float>> automation;
   std::function<void()> onAutomation, onIOChanged;
   std::vector<std::vector<int>> midiLists;  // the second byte of each message
 
- private:
   /// Whatever a host is told, it may wait for another thread of its own, and that one for the
   /// plug-in.
   void ExpectNoLocks() {
@@ -70,7 +70,7 @@ class Vst2Adapter : public PluginTest {
     current->ExpectNoLocks();
     switch (opcode) {
       case HostOpcode::kVersion:
-        return 2400;
+        return current->version;
       case HostOpcode::kGetProcessLevel:
         return current->processLevel;
       case HostOpcode::kGetTime:
@@ -250,6 +250,42 @@ TEST_F(Vst2Adapter, PlaysOnTheChannelsThatTheHostArranges) {
   out.push_back(&right);
   effect->processReplacing(effect, in.data(), out.data(), 1);
   EXPECT_NEAR(right, 0.5, 1e-6);
+}
+
+TEST_F(Vst2Adapter, HandsOverEachGroup) {
+  struct Case {
+    int32_t hostVersion, channelsPerGroup, inputs;
+    std::vector<float> heard;
+  };
+  for (const auto& [hostVersion, channelsPerGroup, inputs, expected] : {
+           Case{2400, 2, 4, {1, 2, 3, 4}}, Case{2400, 1, 2, {1, 1, 2, 2}},
+           Case{2200, 8, 4, {1, 2, 3, 4}},  // older hosts know stereo alone
+       }) {
+    auto hosted = std::make_unique<YHostedPlugin>();
+    auto owned = std::make_unique<TestPlugin>(YCallEffect<SidechainEffect<2>>);
+    owned->channelsPerGroup = channelsPerGroup;
+    owned->inputNames.resize(2 * channelsPerGroup);
+    owned->outputNames.resize(channelsPerGroup);
+    std::vector<float> heard;
+    owned->effect.onBlock = [&](const auto&, const float* const* channels, int32_t) {
+      heard.clear();
+      for (int i = 0; i < 4; ++i) heard.push_back(std::round(*channels[i]));
+    };
+    hosted->plugin = std::move(owned);
+    version = hostVersion;
+    AEffect& other = *(new YAudioPluginVSTAdapter(Callback, std::move(hosted)))->getAeffect();
+    EXPECT_EQ(other.numInputs, inputs);
+
+    float samples[] = {1, 2, 3, 4}, outputs[2];
+    float* in[] = {&samples[0], &samples[1], &samples[2], &samples[3]};
+    float* out[] = {&outputs[0], &outputs[1]};
+    other.processReplacing(&other, in, out, 1);
+    EXPECT_EQ(heard, expected);
+    in[0] = nullptr;
+    other.processReplacing(&other, in, out, 1);
+    EXPECT_THAT(heard, ElementsAre(0, 0, expected[2], expected[3]));
+    other.dispatcher(&other, Opcode::kClose, 0, 0, nullptr, 0);
+  }
 }
 
 }  // namespace

@@ -1,6 +1,7 @@
 // What a careful plug-in answers to VST 3 hosts that do what the interface allows.
 #include "plugin/hosts/vst3_adapter.h"
 
+#include <bit>
 #include <functional>
 #include <optional>
 #include <stdexcept>
@@ -43,7 +44,7 @@ struct Handler : host::Lent<IComponentHandler> {
   std::function<void()> onEdit, onEnd;
 };
 
-struct MoodyEffect : TestEffect {
+struct MoodyEffect : SidechainEffect<2> {
   int32_t SetupProcessing(int32_t channels, double rate, int32_t largestBlock) override {
     if (refuses) throw std::runtime_error("no");
     return TestEffect::SetupProcessing(channels, rate, largestBlock);
@@ -104,7 +105,7 @@ TEST_F(Vst3Adapter, StartsAnewAfterItsEnd) {
   EXPECT_EQ(component->getBusCount(kAudio, kInput), 0);
   for (int half = 0; half < 2; ++half) EXPECT_EQ(component->initialize(nullptr), kResultOk);
   EXPECT_EQ(controller->getParameterCount(), parameters);
-  EXPECT_EQ(component->getBusCount(kAudio, kInput), 1);
+  EXPECT_EQ(component->getBusCount(kAudio, kInput), 2) << "with the side chain";
   EXPECT_EQ(component->getBusCount(kEvent, kOutput), 1);
 }
 
@@ -120,43 +121,52 @@ TEST_F(Vst3Adapter, DoesNotPassForStartedAfterAFailure) {
 }
 
 TEST_F(Vst3Adapter, NegotiatesItsBuses) {
-  constexpr SpeakerArrangement kMono = Speakers::kMono, kStereo = Speakers::kStereo, kWide = 0x3F;
+  constexpr SpeakerArrangement kMono = Speakers::kMono, kStereo = Speakers::kStereo;
+  constexpr SpeakerArrangement kWide = 0x3F, kWidest = 0x3FF;
   struct Case {
+    size_t channelsPerGroup;
     SpeakerArrangement input, output;
     tresult answer;
     SpeakerArrangement newInput, newOutput;
   };
-  for (const auto& [input, output, answer, newInput, newOutput] : {
-           Case{kStereo, kStereo, kResultOk, kStereo, kStereo},
-           Case{kMono, kStereo, kResultOk, kMono, kStereo},
-           Case{kMono, kMono, kResultOk, kMono, kMono},
-           Case{kWide, kWide, kResultFalse, kStereo, kStereo},
-           Case{kMono, kMono, kResultOk, kMono, kMono},
-           Case{kStereo, kMono, kResultFalse, kStereo, kStereo},  // drops the right channel
+  for (const auto& [channelsPerGroup, input, output, answer, newInput, newOutput] : {
+           Case{2, kStereo, kStereo, kResultOk, kStereo, kStereo},
+           Case{2, kMono, kStereo, kResultOk, kMono, kStereo},
+           Case{2, kMono, kMono, kResultOk, kMono, kMono},
+           Case{2, kWide, kWide, kResultFalse, kStereo, kStereo},
+           Case{2, kMono, kMono, kResultOk, kMono, kMono},
+           Case{2, kStereo, kMono, kResultFalse, kStereo, kStereo},  // drops the right channel
+           Case{8, kWide, kWide, kResultOk, kWide, kWide},
+           Case{8, kWidest, kWidest, kResultFalse, Speakers::k80Music, Speakers::k80Music},
        }) {
+    plugin->channelsPerGroup = static_cast<int32_t>(channelsPerGroup);
+    plugin->inputNames.resize(2 * channelsPerGroup);
+    plugin->outputNames.resize(channelsPerGroup);
+    if (channelsPerGroup > 2) plugin->channelMode = YChannelMode::Surround;
+    plugin->RestartProcessing();
     SpeakerArrangement in = input, out = output;
     EXPECT_EQ(processor->setBusArrangements(&in, 1, &out, 1), answer);
     processor->getBusArrangement(kInput, 0, &in);
     processor->getBusArrangement(kOutput, 0, &out);
     EXPECT_EQ(in, newInput);
     EXPECT_EQ(out, newOutput);
-  }
 
-  // What was proposed is in force.
-  float left = 0, right = 0;
-  float input[] = {0.5f, 0.25f};
-  float* inputs[] = {&input[0], &input[1]};
-  float* outputs[] = {&left, &right};
-  AudioBusBuffers in{}, out{};
-  in.numChannels = out.numChannels = 2;
-  in.channelBuffers32 = inputs;
-  out.channelBuffers32 = outputs;
-  ProcessData data{};
-  data.numSamples = data.numInputs = data.numOutputs = 1;
-  data.inputs = &in;
-  data.outputs = &out;
-  processor->process(&data);
-  EXPECT_FLOAT_EQ(right, 0.25f);
+    // That is in force, up to the last channel.
+    float sent[] = {0.1f, 0.2f, 0.3f, 0.4f, 0.5f, 0.6f, 0.7f, 0.8f}, heard[8] = {};
+    float *inputs[8], *outputs[8];
+    for (int i = 0; i < 8; ++i) {
+      inputs[i] = &sent[i];
+      outputs[i] = &heard[i];
+    }
+    AudioBusBuffers inputBus{std::popcount(in), 0, inputs},
+        outputBus{std::popcount(out), 0, outputs};
+    ProcessData data{};
+    data.numSamples = data.numInputs = data.numOutputs = 1;
+    data.inputs = &inputBus;
+    data.outputs = &outputBus;
+    processor->process(&data);
+    EXPECT_FLOAT_EQ(heard[outputBus.numChannels - 1], sent[inputBus.numChannels - 1]);
+  }
   EXPECT_EQ(component->getBusCount(kEvent, kInput), 1);
 }
 
@@ -299,10 +309,10 @@ TEST_F(Vst3Adapter, TakesNotesAndShortMessages) {
 }
 
 TEST_F(Vst3Adapter, SendsNotesWithTheNextBlock) {
-  for (const uint8_t status : {0x93, 0xB0, 0x83}) {
-    const uint8_t message[4] = {status, 64, 127, 0};
-    plugin->GenerateMIDIEvent(12, message);
-  }
+  constexpr uint8_t kController[4] = {0xB0, 64, 127, 0};
+  plugin->GenerateNote(12, 3, 64, 1, true);
+  plugin->GenerateMIDIEvent(12, kController);
+  plugin->GenerateNote(12, 3, 64, 1, false);
   float sample = 0;
   float* channels[] = {&sample, &sample};
   AudioBusBuffers bus{2, 0, channels};
