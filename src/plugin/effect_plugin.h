@@ -50,10 +50,10 @@ class YAudioEffectPluginToAudioPluginAdapter : public YAudioPlugin,
   /// The whole state, as hosts keep it.
   void Store(const YStoreContext& context) override;
   /// The part of it that presets and settings slots hold: the effect's state and the MIDI
-  /// assignments. Loading sets processing up anew, and leaves assignments alone that the settings
-  /// have nothing to say about.
+  /// assignments. Loading sets processing up anew, and only changes the assignments that are on in
+  /// the settings.
   void StoreSettings(const YStoreContext& context) { StoreSettings(context, true); }
-  /// Brings back what was stored, to the letter: where no assignment was on, none is.
+  /// Brings back what was stored, to the letter: other assignments are gone.
   void RestoreSettings(YXMLItem& settings);
 
   /// Notices when the host or the user loads other settings.
@@ -165,6 +165,9 @@ class YAudioEffectPluginToAudioPluginAdapter : public YAudioPlugin,
     std::optional<AllLocks> loading_;
   };
 
+  /// Stores the user's choice, whatever is playing.
+  void StoreChosenSettings(YXMLItem& settings);
+
   // ---- Presets, which the product's plug-in keeps. The operations do what the preset manager's of
   // ---- the same name do.
 
@@ -204,9 +207,7 @@ class YAudioEffectPluginToAudioPluginAdapter : public YAudioPlugin,
   void InitProcessing_LockedPart();
   void UpdateMaxBufferSize();
   void StoreChannelMode(const YStoreContext& context);
-  void StoreSettings(const YStoreContext& context, bool keepsAssignments);
-  /// Stores the user's choice, whatever is playing.
-  void StoreChosenSettings(YXMLItem& settings);
+  void StoreSettings(const YStoreContext& context, bool keepsOtherAssignments);
   /// For the next block, after a parameter has changed that the sound is prepared for.
   void UpdateEffectProcessing();
   /// For the editor's thread while there is one, otherwise for the next block.

@@ -62,10 +62,10 @@ void YAudioEffectPluginToAudioPluginAdapter::RestoreSettings(YXMLItem& settings)
 }
 
 void YAudioEffectPluginToAudioPluginAdapter::StoreSettings(const YStoreContext& context,
-                                                           bool keepsAssignments) {
+                                                           bool keepsOtherAssignments) {
   if (!effect_) return;
   const auto storeStandardSettings = [&] {
-    midi.StoreControllers(context, keepsAssignments);
+    midi.StoreControllers(context, keepsOtherAssignments);
     guarded("YAudioEffectPluginToAudioPluginAdapter::StoreStandardSettings",
             [&] { StoreCurrentPresetIndex(context); });
   };

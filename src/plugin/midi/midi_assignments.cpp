@@ -82,26 +82,37 @@ void StoreRow(const YStoreContext& context, YAudioPlugin& plugin, YNoteControlle
   }
 }
 
-/// One child for each row that is on. A row without one is switched off and otherwise stays as it
-/// is.
+/// Adds the element of a row that somebody has made use of.
+template <class Row>
+void AddRow(YXMLItem& list, const YString& name, YAudioPlugin& plugin, Row& row) {
+  if (!row.enabled.IsOn() && row.parameterName.IsEmpty()) return;
+  StoreRow(Saving(list.AddSubItem(name)), plugin, row);
+}
+
+bool IsStoredOn(const YXMLItem& row) {
+  return row.GetAttributeOrDefault("Enabled", {}).ToInteger() != 0;
+}
+
 template <class Rows>
-void StoreRows(const YStoreContext& context, bool keepsOnEmpty, YAudioPlugin& plugin,
+void StoreRows(const YStoreContext& context, bool keepsOthers, YAudioPlugin& plugin,
                const YString& listName, const YString& rowName, Rows& rows) {
   YXMLItem& list = context.item.GetOrAddSubItem(listName);
-  if (!context.store && keepsOnEmpty && !list.GetFirst()) return;
   for (size_t i = 0; i < rows.size(); ++i) {
     const YString name = rowName + YString::FromInteger(static_cast<int32_t>(i));
     YXMLItem* item = list.FindSubItem(name);
-    if (!context.store) {
-      if (item) {
-        StoreRow(Loading(*item), plugin, rows[i]);
-      } else {
-        rows[i].enabled.toggle.value = false;
-      }
+    if (context.store) {
+      for (; item; item = list.FindSubItem(name)) item->Remove();
+      AddRow(list, name, plugin, rows[i]);
+    } else if (keepsOthers && !(item && IsStoredOn(*item))) {
       continue;
+    } else if (item) {
+      StoreRow(Loading(*item), plugin, rows[i]);
+    } else {
+      // Switched on again, it must not drive what other settings have chosen.
+      rows[i].enabled.toggle.value = false;
+      rows[i].parameterName = {};
+      rows[i].parameter = 0;
     }
-    for (; item; item = list.FindSubItem(name)) item->Remove();
-    if (rows[i].enabled.IsOn()) StoreRow(Saving(list.AddSubItem(name)), plugin, rows[i]);
   }
 }
 
@@ -113,9 +124,11 @@ void StoreFieldAt(YXMLItem& list, const YString& name, YAudioPlugin& plugin, con
   if (YXMLItem* const item = list.FindSubItem(name)) {
     StoreRow(Loading(*item), plugin, copy);
     item->Remove();
+  } else {
+    copy.enabled.toggle.value = false;
   }
   (copy.*field).SetNormalized(position);
-  if (copy.enabled.IsOn()) StoreRow(Saving(list.AddSubItem(name)), plugin, copy);
+  AddRow(list, name, plugin, copy);
 }
 
 /// Makes these fields of all rows parameters of the host.
@@ -192,10 +205,10 @@ void YMIDIAssignments::FindParameters() {
   for (YNoteController& row : noteControllers) find(row);
 }
 
-void YMIDIAssignments::StoreControllers(const YStoreContext& context, bool keepsOnEmpty) {
+void YMIDIAssignments::StoreControllers(const YStoreContext& context, bool keepsOthers) {
   guarded("YAudioEffectPluginToAudioPluginAdapter::StoreControllers", [&] {
-    StoreRows(context, keepsOnEmpty, plugin_, kControllers, kController, controllers);
-    StoreRows(context, keepsOnEmpty, plugin_, kNoteControllers, kNoteController, noteControllers);
+    StoreRows(context, keepsOthers, plugin_, kControllers, kController, controllers);
+    StoreRows(context, keepsOthers, plugin_, kNoteControllers, kNoteController, noteControllers);
   });
 }
 

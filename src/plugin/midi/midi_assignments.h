@@ -60,7 +60,7 @@ struct YMIDIAssignment {
   YParameterDescription value;
   YParameterDescription maxValue;
   YShared<int32_t> parameter = 0;  // the host's index of what is driven
-  YString parameterName;           // its identifier, by which settings find it again
+  YString parameterName;           // its identifier, by which settings find it again, once chosen
   YShared<int32_t> channel = 0;    // 1 to 16, or 0 for any
 
   bool Matches(int32_t eventChannel) const {
@@ -100,10 +100,10 @@ class YMIDIAssignments {
   void CreateParameters();
   /// Finds the driven parameters again after the plug-in's have changed.
   void FindParameters();
-  /// Both lists of rows. Those that are off aren't stored, so an empty list switches all of them
-  /// off when it is loaded; but settings that are only about the sound have one, too, and leave the
-  /// user's assignments alone with `keepsOnEmpty`.
-  void StoreControllers(const YStoreContext& context, bool keepsOnEmpty = false);
+  /// Both lists of rows. Loading switches off a row that isn't stored, and it loses its parameter.
+  /// But settings that are about the sound say nothing about assignments that the user has made
+  /// since: with `keepsOthers`, only the rows that are on in them change.
+  void StoreControllers(const YStoreContext& context, bool keepsOthers = false);
   /// The switches and the preset controller.
   void StoreSwitches(const YStoreContext& context);
 

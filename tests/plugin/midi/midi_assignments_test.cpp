@@ -87,23 +87,35 @@ TEST_F(MIDIAssignments, DriveAParameterFromEveryKindOfEvent) {
   EXPECT_NEAR(After(kNoteOn, 60, 64), 0.123, 1e-9);
 }
 
-TEST_F(MIDIAssignments, StayWhenAPresetHasNone) {
-  const auto isOn = [&] { return std::pair(row.enabled.IsOn(), noteRow.enabled.IsOn()); };
-  YXMLItem missing("preset"), empty("preset"), other("preset"), project("settings");
-  plugin.StoreSettings(Saving(empty));
+TEST_F(MIDIAssignments, StayWhenAPresetDoesNotHaveThem) {
+  YController& second = plugin.midi.controllers[1];
+  YXMLItem missing("preset"), other("preset"), project("settings");
+  row.controller = 20;
   plugin.Store(Saving(project));
-  plugin.midi.controllers[1].enabled.toggle.value = true;
+  second.enabled.toggle.value = true;
   plugin.StoreSettings(Saving(other));
+  second.enabled.toggle.value = false;
 
   row.enabled.toggle.value = noteRow.enabled.toggle.value = true;
-  for (YXMLItem* const preset : {&missing, &empty}) {
+  row.controller = 21;
+  for (YXMLItem* const preset : {&missing, &other}) {
+    EXPECT_FALSE(second.enabled.IsOn());
     plugin.StoreSettings(Loading(*preset));
-    EXPECT_EQ(isOn(), std::pair(true, true));
+    EXPECT_TRUE(row.enabled.IsOn());
+    EXPECT_TRUE(noteRow.enabled.IsOn());
+    EXPECT_EQ(row.controller, 21);
   }
-  plugin.StoreSettings(Loading(other));
-  EXPECT_EQ(isOn(), std::pair(false, true)) << "one list each";
+  EXPECT_TRUE(second.enabled.IsOn()) << "this one it has";
+
+  // Projects are taken to the letter.
+  second.parameterName = "Band 1 - Width";
+  second.parameter = width;
   plugin.Store(Loading(project));
-  EXPECT_EQ(isOn(), std::pair(false, false)) << "projects are taken to the letter";
+  EXPECT_FALSE(row.enabled.IsOn() || noteRow.enabled.IsOn() || second.enabled.IsOn());
+  EXPECT_EQ(row.controller, 20) << "as it was when it was switched off";
+  EXPECT_EQ(row.parameter, width);
+  EXPECT_EQ(second.parameter, 0) << "chosen in another project";
+  EXPECT_EQ(second.parameterName, "");
 }
 
 TEST_F(MIDIAssignments, LetTheHostRecordWhatTheHandDoes) {

@@ -72,20 +72,8 @@ ControllerEditor::ControllerEditor(YAudioEffectPluginToAudioPluginAdapter& plugi
     if (parameter) parameter->OnNotify.AddHandler<&ControllerEditor::OnActualiseEvent>(*this);
   }
 
-  FindMissingNames();
   if (row >= 0) controllers_.Select(row, learn);
   Actualise();
-}
-
-/// Assignments that were never made drive the first parameter.
-void ControllerEditor::FindMissingNames() {
-  const YLocker locker(plugin_.settingsLock);
-  const auto find = [&](YMIDIAssignment& assignment) {
-    if (!assignment.parameterName.IsEmpty()) return;
-    assignment.parameterName = plugin_.parameters.GetParameterID(assignment.parameter);
-  };
-  for (YMIDIAssignment& assignment : plugin_.midi.controllers) find(assignment);
-  for (YMIDIAssignment& assignment : plugin_.midi.noteControllers) find(assignment);
 }
 
 void ControllerEditor::Actualise() {

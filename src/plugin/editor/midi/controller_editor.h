@@ -32,7 +32,6 @@ class YAudioEffectPluginToAudioPluginAdapter::ControllerEditor final : public YC
     YMIDISource source_;
   };
 
-  void FindMissingNames();
   void OnController(const YOnItemParams<Received>& event);
   void OnNote(const YOnItemParams<Received>& event) { notes_.Learn(event.item); }
 

@@ -5,7 +5,10 @@
 
 YString YControllerListBoxItem::GetText() const {
   const YLocker lock(plugin_.settingsLock);
-  return assignment_.parameterName;
+  // Assignments that were never made drive the first parameter.
+  return assignment_.parameterName.IsEmpty()
+             ? plugin_.parameters.GetParameterID(assignment_.parameter)
+             : assignment_.parameterName;
 }
 
 YCheckBoxState YControllerListBoxItem::GetCheckState() const {
@@ -14,4 +17,7 @@ YCheckBoxState YControllerListBoxItem::GetCheckState() const {
 
 void YControllerListBoxItem::SetCheckState(YCheckBoxState state) {
   assignment_.enabled.SetNormalized(state == YCheckBoxState::Off ? 0 : 1);
+  // From now on it is made, and settings keep it even when it is off.
+  const YLocker lock(plugin_.settingsLock);
+  assignment_.parameterName = GetText();
 }
