@@ -68,13 +68,16 @@ bool YAudioPlugin::ShowEditor(uint64_t hostWindow) {
   if (!CreateEditor()) return false;
   editor->Attach(hostWindow);
   editorVisible_ = true;
+  unseenChanges_.Start();
   return true;
 }
 
 void YAudioPlugin::HideEditor() {
   parameters.HoldParameter(-1);
   parameters.EndEdits();
-  if (editorVisible_.exchange(false)) editor->Detach();
+  if (!editorVisible_.exchange(false)) return;
+  editor->Detach();
+  unseenChanges_.End();
 }
 
 bool YAudioPlugin::ResizeEditor(const YEditorSize& size) {

@@ -29,6 +29,7 @@
 #include "plugin/midi/midi_processor.h"
 #include "plugin/parameters/host_parameters.h"
 #include "plugin/processing/channel_mode.h"
+#include "plugin/unseen_changes.h"
 #include "text/string.h"
 
 class YPluginEditor;
@@ -186,7 +187,7 @@ class YAudioPlugin : public YMIDIProcessor {
   /// Resizes the editor if the host has the room. Returns whether it had.
   bool ResizeEditor(const YEditorSize& size);
   /// Periodic work for an open editor, on its thread.
-  virtual void ProcessUpdate() {}
+  virtual void ProcessUpdate() { unseenChanges_.Tick(); }
 
   // ---- Settings
 
@@ -194,6 +195,8 @@ class YAudioPlugin : public YMIDIProcessor {
   virtual void Store(const YStoreContext& context);
   /// How often settings were loaded, be it a state or a preset. Changes under `setupLock`.
   std::atomic<uint32_t> settingsLoads = 0;
+  /// The same for whole states alone, and under `settingsLock`.
+  std::atomic<uint32_t> stateLoads = 0;
   void SetDefaultSettingsToCurrent();
   /// Returns whether there were any.
   bool LoadDefaultSettings();
@@ -296,6 +299,7 @@ class YAudioPlugin : public YMIDIProcessor {
   std::atomic<uint32_t> blocks_{0};
   std::atomic<int32_t> setUps_{0};  // how many `AllLocks` there are
   std::atomic<bool> editorVisible_{false};
+  YUnseenChanges unseenChanges_{*this};
 
   YString presetCollectionPath_;
   std::unique_ptr<YXMLItem> presetDocument_;

@@ -193,6 +193,7 @@ void YAudioEffectPluginToAudioPluginAdapter::ProcessUpdate() {
     if (processingInitialized_.exchange(false)) effect_->InitProcessingGUI();
     if (editorOutdated_.exchange(false)) editor->Refresh();
     effect_->ProcessUpdate();
+    YAudioPlugin::ProcessUpdate();
   });
 }
 

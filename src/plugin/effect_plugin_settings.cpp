@@ -34,6 +34,7 @@ void YAudioEffectPluginToAudioPluginAdapter::Store(const YStoreContext& context)
     StoreChosenSettings(context.item);
   } else {
     RestoreSettings(context.item);
+    ++stateLoads;
   }
 }
 

@@ -106,6 +106,58 @@ TEST_F(EffectAdapter, LeavesAPresetStepToAnEditorThatIsOpeningOrShown) {
   EXPECT_THAT(plugin.steps, ElementsAre(1, 1));
 }
 
+/// Otherwise the host lets the user quit without saving them.
+TEST_F(EffectAdapter, TellsTheHostOfChangesThatItCannotSee) {
+  TestPlugin plugin;
+  TestHost host(plugin);
+  YXMLItem project("settings");
+  plugin.Store(Saving(project));
+  TestEditor& editor = TestEditor::Open(plugin);
+  YController& row = plugin.midi.controllers[0];
+  row.parameterName = "Band 1 - Width";
+  const auto count = [&] {
+    for (int tick = 0; tick < 30; ++tick) plugin.ProcessUpdate();
+    return std::exchange(host.changes, 0);
+  };
+  EXPECT_EQ(count(), 0) << "the editor has only been opened";
+
+  const struct {
+    const char* what;
+    std::function<void()> change;
+    int reports;
+  } cases[] = {
+      {"the channel mode", [&] { plugin.channelMode = YChannelMode::Mono; }, 1},
+      {"a MIDI assignment", [&] { row.channel = 3; }, 1},
+      {"automation",
+       [&] {
+         for (int32_t i = 0; i < plugin.parameters.GetParameterCount() - 2; ++i)
+           plugin.parameters.SetParameter(i, 1 - plugin.parameters.GetParameter(i));
+         plugin.bypass = true;
+       },
+       0},
+      {"a state that the host loads", [&] { plugin.Store(Loading(project)); }, 0},
+  };
+  for (const auto& [what, change, reports] : cases) {
+    change();
+    EXPECT_EQ(count(), reports) << what;
+  }
+
+  editor.mouse = true;
+  for (const int32_t size : {64, 128}) {
+    plugin.SetMaximumLFOBlockSize(size);
+    EXPECT_EQ(count(), 0) << "the user is still dragging";
+  }
+  editor.mouse = false;
+  EXPECT_EQ(count(), 1);
+
+  plugin.SetMaximumLFOBlockSize(64);
+  plugin.HideEditor();
+  EXPECT_EQ(std::exchange(host.changes, 0), 1) << "the last chance";
+  plugin.SetMaximumLFOBlockSize(128);
+  plugin.ShowEditor(7);
+  EXPECT_EQ(count(), 0);
+}
+
 struct Learner : YEventTarget {
   void OnReceived(const YOnItemParams<TestPlugin::Received>& event) {
     learned.emplace_back(event.item.channel, event.item.number);

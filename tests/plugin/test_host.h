@@ -18,6 +18,7 @@ class TestHost : public YAudioPluginAdapter {
   void BeginEdit(int32_t) override {}
   void EndEdit(int32_t) override {}
   void SendBypassAutomation(bool) override {}
+  void ReportChange() override { ++changes; }
   void GenerateMIDIEvent(int32_t, const uint8_t*) override {}
   void ReportLatency() override {
     ++reports;
@@ -28,6 +29,7 @@ class TestHost : public YAudioPluginAdapter {
 
   std::vector<std::pair<int32_t, double>> sent;
   int reports = 0;
+  int changes = 0;
 
  private:
   YAudioPlugin& plugin_;

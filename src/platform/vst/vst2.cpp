@@ -216,6 +216,10 @@ void AudioEffectX::ioChanged() {
   callHost(HostOpcode::kIOChanged);
 }
 
+void AudioEffectX::updateDisplay() {
+  callHost(HostOpcode::kUpdateDisplay);
+}
+
 void AudioEffectX::beginEdit(std::int32_t index) {
   callHost(HostOpcode::kBeginEdit, index);
 }

@@ -149,6 +149,8 @@ class AudioEffectX : public AudioEffect {
   void sendVstEventsToHost(VstEvents* events);
   /// Tells the host to read channels and delay in the effect record again.
   void ioChanged();
+  /// Tells the host that something else has changed than parameters.
+  void updateDisplay();
   /// The user takes hold of a parameter, and lets it go.
   void beginEdit(std::int32_t index);
   void endEdit(std::int32_t index);

@@ -122,6 +122,7 @@ enum : std::int32_t {
   kGetProductString = 33,
   kGetVendorVersion = 34,
   kCanDo = 37,
+  kUpdateDisplay = 42,
   kBeginEdit = 43,
   kEndEdit = 44,
 };

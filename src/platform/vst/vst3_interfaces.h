@@ -69,6 +69,18 @@ class IComponentHandler : public FUnknown {
   virtual tresult restartComponent(std::int32_t flags) = 0;
 };
 
+/// More that many component handlers understand.
+class IComponentHandler2 : public FUnknown {
+ public:
+  static constexpr Uid iid{"F040B4B3A36045ECABCDC045B4D5A2CC"};
+
+  /// Whether the project holds something that isn't saved.
+  virtual tresult setDirty(TBool state) = 0;
+  virtual tresult requestOpenEditor(const char* name) = 0;
+  virtual tresult startGroupEdit() = 0;
+  virtual tresult finishGroupEdit() = 0;
+};
+
 /// The values that one parameter takes during a block, in the order of their sample offsets.
 class IParamValueQueue : public FUnknown {
  public:

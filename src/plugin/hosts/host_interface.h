@@ -24,6 +24,8 @@ class YAudioPluginAdapter {
   virtual void BeginEdit(int32_t index) = 0;
   virtual void EndEdit(int32_t index) = 0;
   virtual void SendBypassAutomation(bool on) = 0;
+  /// The settings have changed where the host can't see it. It should offer to save them.
+  virtual void ReportChange() = 0;
   /// Hands four bytes of a MIDI message to the host's output, `offset` samples into the current
   /// block.
   virtual void GenerateMIDIEvent(int32_t offset, const uint8_t* message) = 0;

@@ -51,7 +51,8 @@ class YAudioPluginVSTAdapter final : public AudioEffectX, public YAudioPluginAda
   void BeginEdit(int32_t index) override { beginEdit(index); }
   void EndEdit(int32_t index) override { endEdit(index); }
   /// The interface knows no bypass parameter.
-  void SendBypassAutomation(bool) override {}
+  void SendBypassAutomation(bool) override { ReportChange(); }
+  void ReportChange() override { updateDisplay(); }
   void GenerateMIDIEvent(int32_t offset, const uint8_t* message) override;
   void ReportLatency() override;
   bool ChangeEditorSize(const YEditorSize& size) override;

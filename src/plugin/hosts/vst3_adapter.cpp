@@ -539,6 +539,14 @@ void YAudioPluginVST3Adapter::SendBypassAutomation(bool on) {
   guarded("YAudioPluginVST3Adapter::SendBypassAutomation", [&] { SendValue(kBypass, on); });
 }
 
+void YAudioPluginVST3Adapter::ReportChange() {
+  guarded("YAudioPluginVST3Adapter::ReportChange", [&] {
+    const Ref<IComponentHandler> handler(componentHandler());
+    const auto second = query<IComponentHandler2>(handler.get());
+    if (second) second->setDirty(true);
+  });
+}
+
 void YAudioPluginVST3Adapter::GenerateMIDIEvent(int32_t offset, const uint8_t* message) {
   const int kind = message[0] & 0xF0;
   if (kind != 0x80 && kind != 0x90) return;

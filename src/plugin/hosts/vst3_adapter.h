@@ -55,6 +55,7 @@ class YAudioPluginVST3Adapter final : public Vst3::AudioEffect,
   void BeginEdit(int32_t index) override;
   void EndEdit(int32_t index) override;
   void SendBypassAutomation(bool on) override;
+  void ReportChange() override;
   void GenerateMIDIEvent(int32_t offset, const uint8_t* message) override;
   void ReportLatency() override;
   bool ChangeEditorSize(const YEditorSize& size) override;

@@ -51,6 +51,7 @@ class Vst2Adapter : public PluginTest {
   VstTimeInfo time{};
   int32_t version = 2400, processLevel = 0;
   std::vector<std::pair<int32_t, float>> automation;
+  int displayUpdates = 0;
   std::function<void()> onAutomation, onIOChanged;
   std::vector<std::vector<int>> midiLists;  // the second byte of each message
 
@@ -81,6 +82,9 @@ class Vst2Adapter : public PluginTest {
         break;
       case HostOpcode::kIOChanged:
         if (current->onIOChanged) current->onIOChanged();
+        break;
+      case HostOpcode::kUpdateDisplay:
+        ++current->displayUpdates;
         break;
       case HostOpcode::kProcessEvents: {
         const auto& list = *static_cast<VstEvents*>(pointer);
@@ -129,6 +133,16 @@ TEST_F(Vst2Adapter, IgnoresOnlyTheEchoOfWhatItSends) {
   EXPECT_THAT(automation, ElementsAre(std::pair(0, 0.25f)));
   EXPECT_FLOAT_EQ(effect->getParameter(effect, 0), 0.5f);
   EXPECT_FLOAT_EQ(effect->getParameter(effect, 1), 0.9f);
+}
+
+TEST_F(Vst2Adapter, TellsTheHostOfOtherChangesThanParameters) {
+  TestEditor::Open(*plugin);
+  plugin->ProcessUpdate();
+  plugin->channelMode = YChannelMode::Mono;
+  plugin->ProcessUpdate();
+  EXPECT_EQ(displayUpdates, 1);
+  plugin->host->SendBypassAutomation(true);
+  EXPECT_EQ(displayUpdates, 2) << "it knows of no such parameter";
 }
 
 TEST_F(Vst2Adapter, PassesMidiBothWays) {

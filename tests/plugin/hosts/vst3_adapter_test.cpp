@@ -236,6 +236,31 @@ TEST_F(Vst3Adapter, IgnoresOnlyTheEchoOfWhatItSends) {
   EXPECT_DOUBLE_EQ(plugin->parameters.GetParameter(kSteps), 0.9);
 }
 
+TEST_F(Vst3Adapter, TellsHostsThatWantToKnowOfOtherChangesThanParameters) {
+  plugin->host->ReportChange();
+  struct : Handler {
+    struct : host::Lent<IComponentHandler2> {
+      tresult setDirty(TBool state) override {
+        isDirty = state;
+        return kResultOk;
+      }
+      tresult requestOpenEditor(const char*) override { return kResultFalse; }
+      tresult startGroupEdit() override { return kResultFalse; }
+      tresult finishGroupEdit() override { return kResultFalse; }
+      bool isDirty = false;
+    } second;
+    tresult queryInterface(const char* id, void** object) override {
+      return second.queryInterface(id, object) == kResultOk ? kResultOk
+                                                            : Handler::queryInterface(id, object);
+    }
+  } modern;
+  controller->setComponentHandler(&modern);
+  plugin->host->ReportChange();
+  EXPECT_TRUE(modern.second.isDirty);
+  EXPECT_EQ(modern.second.References(), 0u);
+  controller->setComponentHandler(nullptr);
+}
+
 // ---- Blocks
 
 TEST_F(Vst3Adapter, ReadsNoMoreThanABlockBrings) {

@@ -1,0 +1,49 @@
+#include "plugin/unseen_changes.h"
+
+#include <utility>
+
+#include "io/xml/storable.h"
+#include "plugin/audio_plugin.h"
+#include "plugin/plugin_editor.h"
+
+void YUnseenChanges::Start() {
+  known_.reset();
+  ticksToWait_ = 0;
+}
+
+void YUnseenChanges::Tick() {
+  if (ticksToWait_ > 0) {
+    --ticksToWait_;
+  } else {
+    Compare(false);
+  }
+}
+
+void YUnseenChanges::Compare(bool isLast) {
+  if (!plugin_.host) return;
+  YXMLItem settings;
+  {
+    const YTryLocker locker(plugin_.settingsLock);
+    if (!locker) return;
+    // The host knows what it has loaded.
+    if (std::exchange(stateLoads_, plugin_.stateLoads) != plugin_.stateLoads) known_.reset();
+    StoreWithoutParameters(settings);
+  }
+  const bool isChange = known_ && settings != *known_;
+  // A drag is one change, however long it takes.
+  if (isChange && !isLast && plugin_.editor->IsMouseHeld()) return;
+  known_ = std::move(settings);
+  if (!isChange) return;
+  // Settings hold some objects as a whole, and the host may be automating one of them.
+  constexpr int32_t kSecond = 20;
+  ticksToWait_ = kSecond;
+  plugin_.host->ReportChange();
+}
+
+void YUnseenChanges::StoreWithoutParameters(YXMLItem& settings) {
+  plugin_.Store(Saving(settings));
+  for (int32_t i = 0; i < plugin_.parameters.GetParameterCount(); ++i) {
+    plugin_.parameters.StoreParameterAt(i, 0, settings);
+  }
+  settings.RemoveAttribute("Bypass");  // the host hears of that, too
+}
