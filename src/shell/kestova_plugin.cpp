@@ -141,9 +141,9 @@ void YKestovaAudioEffectPlugin::OnChangePreset() {
       const AllLocks locks(*this);
       const int32_t requested = requestedSlot;
       if (requested == currentSlot_) return;
-      YXMLItem playing;
-      StoreSettings(Saving(playing));
-      LeaveSlot(requested, playing);
+      YXMLItem chosen;
+      StoreChosenSettings(chosen);
+      LeaveSlot(requested, chosen);
       StoreSettings(Loading(slots_[currentSlot_]));
     }
     parameters.SendAllParametersToHost();

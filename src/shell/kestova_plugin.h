@@ -50,8 +50,8 @@ class YKestovaAudioEffectPlugin : public YAudioEffectPluginToAudioPluginAdapter,
 
   // ---- Settings slots
 
-  /// What the user has chosen. `OnChangePreset` goes there: it keeps what is playing in its slot
-  /// and plays what the other one holds.
+  /// What the user has chosen. `OnChangePreset` goes there: it keeps the present settings in their
+  /// slot and plays what the other one holds.
   YShared<int32_t> requestedSlot = 0;
   void OnChangePreset();
   /// Goes back to the slot used before, so that repeating it compares the two.

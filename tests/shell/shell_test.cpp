@@ -256,6 +256,8 @@ TEST_F(Shell, SavesProjectsWithoutThePresetThatIsMeasured) {
   plugin.Switch(1);
   plugin.SetGain(0.5);
   EXPECT_EQ(Save(plugin).GetRequiredAttribute("parametergain"), "0") << "the user's new choice";
+  plugin.Switch(0);
+  EXPECT_NEAR(plugin.GetGain(), 0.75, 1e-9) << "the slot was left as the user knows it";
 }
 
 TEST_F(Shell, EndsAMeasurementWhenOtherSettingsCome) {
