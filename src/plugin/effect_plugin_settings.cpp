@@ -34,6 +34,10 @@ void YAudioEffectPluginToAudioPluginAdapter::Store(const YStoreContext& context)
     StoreChosenSettings(context.item);
   } else {
     RestoreSettings(context.item);
+    // The project holds what a step led to, and no step that was asked for before may change that.
+    // Some hosts hand back every parameter now, which is no step either.
+    pendingPresetStep_ = 0;
+    for (PresetTrigger& trigger : presetTriggers_) trigger.last = 1;
     ++stateLoads;
   }
 }

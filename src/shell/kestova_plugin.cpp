@@ -41,6 +41,7 @@ void YKestovaAudioEffectPlugin::InitializeTwin(YAudioEffectPluginToAudioPluginAd
 void YKestovaAudioEffectPlugin::Store(const YStoreContext& context) {
   // Nobody may switch slots between storing one of them and the settings that are playing.
   const SettingsLocks locks(*this, context);
+  if (!context.store) presetLoader_.Forget();
   int32_t factor = upsampling.Get();
   // Settings of older versions don't tell the quality.
   uint8_t highQuality = !context.store || highQualityUpsampling;
@@ -82,8 +83,13 @@ void YKestovaAudioEffectPlugin::StorePreset(YXMLItem& preset) {
 }
 
 bool YKestovaAudioEffectPlugin::LoadPreset(YXMLItem& preset) {
+  if (presetLoader_.IsOutdated()) return false;
   AwaitPause();
-  StoreSettings(Loading(preset));
+  {
+    const AllLocks locks(*this);
+    if (presetLoader_.IsOutdated()) return false;  // since a moment ago
+    StoreSettings(Loading(preset));
+  }
   if (!presetLoader_.IsCurrentThread()) parameters.SendAllParametersToHost();
   return true;
 }
@@ -110,6 +116,7 @@ uint32_t YKestovaAudioEffectPlugin::PresetLoader::Thread() {
   for (;;) {
     signal.Wait(kForever);
     if (IsTerminationRequested()) return 0;
+    stateLoads_ = plugin_.stateLoads;
     const int32_t offset = offset_.exchange(0);
     if (offset == 0) continue;
     guarded("YKestovaAudioEffectPlugin::LoadPresetByOffset",

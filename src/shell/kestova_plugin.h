@@ -103,7 +103,11 @@ class YKestovaAudioEffectPlugin : public YAudioEffectPluginToAudioPluginAdapter,
     ~PresetLoader() override { Stop(); }
 
     void Request(int32_t offset);
+    /// A state is being loaded, which no step from before may replace.
+    void Forget() { offset_ = 0; }
     bool IsCurrentThread() const { return id_ == std::this_thread::get_id(); }
+    /// Whether this thread is taking a step from before a state was loaded.
+    bool IsOutdated() const { return IsCurrentThread() && stateLoads_ != plugin_.stateLoads; }
 
    private:
     uint32_t Thread() override;
@@ -111,6 +115,7 @@ class YKestovaAudioEffectPlugin : public YAudioEffectPluginToAudioPluginAdapter,
     YKestovaAudioEffectPlugin& plugin_;
     std::atomic<std::thread::id> id_;
     std::atomic<int32_t> offset_ = 0;
+    uint32_t stateLoads_ = 0;
   };
 
   YCallbackRecord::Function effectInterface_ = nullptr;

@@ -80,6 +80,27 @@ TEST_F(EffectAdapter, StepsOnceWhenATriggerRises) {
   EXPECT_THAT(plugin.steps, ElementsAre(1, 1, -1));
 }
 
+/// Hosts hand back all parameters of a project that they have opened.
+TEST_F(EffectAdapter, OpensAProjectWithoutAStep) {
+  TestPlugin plugin, fresh;
+  const int32_t next = plugin.parameters.GetParameterCount() - 1;
+  YXMLItem project("settings");
+  plugin.Store(Saving(project));
+  TestEditor::Open(plugin);
+  plugin.parameters.SetParameter(next, 1);
+  plugin.Play();
+  plugin.Store(Loading(project));
+  plugin.ProcessUpdate();
+  EXPECT_THAT(plugin.steps, IsEmpty()) << "asked for before";
+
+  fresh.Store(Loading(project));
+  for (const double value : {1, 0, 1}) {
+    fresh.parameters.SetParameter(next, value);
+    fresh.Play();
+  }
+  EXPECT_THAT(fresh.steps, ElementsAre(1));
+}
+
 // ---- An open editor
 
 TEST_F(EffectAdapter, LeavesAPresetStepToAnEditorThatIsOpeningOrShown) {

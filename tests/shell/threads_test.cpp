@@ -144,6 +144,18 @@ TEST(ShellThreads, LoadPresetsBesideTheSound) {
     EXPECT_EQ(presses, 4);
   }).join();
   EXPECT_EQ(allocations, 0) << "nothing was loaded in a block";
+  // A project that is opened meanwhile stays as it was saved.
+  YXMLItem project("settings");
+  plugin->Store(Saving(project));
+  for (int i = 0; i < 20; ++i) {
+    press();
+    play();
+    std::this_thread::sleep_for(std::chrono::microseconds(50 * i));
+    plugin->Store(Loading(project));
+    const uint32_t loads = plugin->settingsLoads;
+    std::this_thread::sleep_for(std::chrono::milliseconds(5));
+    EXPECT_EQ(plugin->settingsLoads, loads);
+  }
   // The plug-in may end with a step on its way.
   press();
   play();
