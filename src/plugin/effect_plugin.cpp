@@ -148,11 +148,15 @@ void YAudioEffectPluginToAudioPluginAdapter::PrepareForProcessingOnce() {
         RequestPresetSwitch(trigger.step);
       }
     }
-    if (pendingPresetStep_ == 0 || IsEditorVisible()) return;
-    if (!rendersOffline) return LoadPresetElsewhere(pendingPresetStep_.exchange(0));
-    // In a file, a preset begins where the project wants it. Only while settings are being stored,
-    // or an editor is being opened, it has to wait for the next block.
-    const YTryLocker settings(settingsLock);
+    if (pendingPresetStep_ == 0) return;
+    if (!rendersOffline) {
+      if (!IsEditorVisible()) LoadPresetElsewhere(pendingPresetStep_.exchange(0));
+      return;
+    }
+    // In a file, a preset begins where the project wants it. Storing settings takes a moment only.
+    // But who changes the set-up, or opens an editor, may be waiting for this very block.
+    constexpr uint32_t kPatience = 50;
+    const YTryLocker settings(settingsLock, kPatience);
     const YTryLocker locker(editorLock);
     if (settings && locker) LoadPresetByOffset(pendingPresetStep_.exchange(0));
   });
@@ -187,7 +191,9 @@ void YAudioEffectPluginToAudioPluginAdapter::ProcessUpdate() {
     if (!editor || !effect_) return;
     parameters.UpdateEdits(*editor);
     if (delaysOutdated_.exchange(false)) UpdateDelays();
-    if (const int32_t step = pendingPresetStep_.exchange(0)) LoadPresetByOffset(step);
+    if (!rendersOffline) {
+      if (const int32_t step = pendingPresetStep_.exchange(0)) LoadPresetByOffset(step);
+    }
     receivedController_.Deliver(OnControllerReceived);
     receivedNote_.Deliver(OnNoteReceived);
     if (processingInitialized_.exchange(false)) effect_->InitProcessingGUI();

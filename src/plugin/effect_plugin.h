@@ -171,8 +171,8 @@ class YAudioEffectPluginToAudioPluginAdapter : public YAudioPlugin,
   // ---- Presets, which the product's plug-in keeps. The operations do what the preset manager's of
   // ---- the same name do.
 
-  /// Loads the next preset for 1, the previous one for -1. Called on the user-interface thread
-  /// while an editor is open, otherwise on the audio thread of an offline render.
+  /// Loads the next preset for 1, the previous one for -1. Called on the audio thread of an offline
+  /// render, otherwise on the user-interface thread while an editor is open.
   virtual bool LoadPresetByOffset(int32_t /*offset*/) { return false; }
   /// The same while the host plays and nobody sees an editor. Called on the audio thread, which
   /// can't wait for a file: another thread has to load it.
@@ -210,7 +210,7 @@ class YAudioEffectPluginToAudioPluginAdapter : public YAudioPlugin,
   void StoreSettings(const YStoreContext& context, bool keepsOtherAssignments);
   /// For the next block, after a parameter has changed that the sound is prepared for.
   void UpdateEffectProcessing();
-  /// For the editor's thread while there is one, otherwise for the next block.
+  /// For the next block, or for the editor's thread while there is one and the host plays.
   void RequestPresetSwitch(int32_t step) { pendingPresetStep_ += step; }
 
   YPluginSharedState sharedState_;

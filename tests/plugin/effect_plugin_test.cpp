@@ -103,28 +103,38 @@ TEST_F(EffectAdapter, OpensAProjectWithoutAStep) {
 
 // ---- An open editor
 
-TEST_F(EffectAdapter, LeavesAPresetStepToAnEditorThatIsOpeningOrShown) {
+TEST_F(EffectAdapter, LeavesAPresetStepToItsEditorWhileTheHostPlays) {
   TestPlugin plugin;
-  plugin.rendersOffline = true;
-  plugin.parameters.SetParameter(plugin.parameters.GetParameterCount() - 1, 1);
-  {
-    const YLocker opening(plugin.editorLock);
-    std::thread([&] { plugin.Play(); }).join();
-    EXPECT_THAT(plugin.steps, IsEmpty());
-  }
+  const auto trigger = [&] {
+    for (const double value : {0, 1}) {
+      plugin.parameters.SetParameter(plugin.parameters.GetParameterCount() - 1, value);
+      plugin.Play();
+    }
+  };
   TestEditor::Open(plugin);
-  plugin.Play();
+  trigger();
   EXPECT_THAT(plugin.steps, IsEmpty());
   plugin.ProcessUpdate();
   EXPECT_THAT(plugin.steps, ElementsAre(1));
 
-  // The editor lives on when the host closes its window, but nobody runs it.
-  plugin.HideEditor();
-  for (const double value : {0, 1}) {
-    plugin.parameters.SetParameter(plugin.parameters.GetParameterCount() - 1, value);
-    plugin.Play();
-  }
+  // In a file, the preset has its place.
+  plugin.rendersOffline = true;
+  trigger();
   EXPECT_THAT(plugin.steps, ElementsAre(1, 1));
+  {
+    const YLocker opening(plugin.editorLock);
+    std::thread(trigger).join();
+    plugin.ProcessUpdate();
+    EXPECT_THAT(plugin.steps, ElementsAre(1, 1));
+  }
+  plugin.Play();
+  EXPECT_THAT(plugin.steps, ElementsAre(1, 1, 1));
+
+  // The editor lives on when the host closes its window, but nobody runs it.
+  plugin.rendersOffline = false;
+  plugin.HideEditor();
+  trigger();
+  EXPECT_THAT(plugin.steps, ElementsAre(1, 1, 1, 1));
 }
 
 /// Otherwise the host lets the user quit without saving them.
