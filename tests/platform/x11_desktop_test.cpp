@@ -427,6 +427,11 @@ TEST_F(X11DesktopTest, PastesWhatTheHostHasCopiedOnTheSameThread) {
     }
     EXPECT_EQ(desktop->PasteText(), text);
   }
+  // As does another plug-in in the same host.
+  host->Copy("Our format", Bytes(3, std::byte{'x'}));
+  EXPECT_EQ(desktop->Paste("Our format"), Bytes(3, std::byte{'x'}));
+  host->CopyText(u"third");
+  EXPECT_EQ(desktop->Paste("Our format"), std::nullopt);
   b.window.reset();
 }
 

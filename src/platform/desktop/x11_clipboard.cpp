@@ -19,6 +19,9 @@ constexpr int kPatienceWithManager = 200;
 constexpr size_t kLargestPiece = 1 << 20;
 
 constexpr std::string_view kText = "UTF8_STRING";
+// What was copied last also lies here, on the window that owns it, with its format as the type. So
+// it reaches another library of ours that waits for it on the same thread.
+constexpr std::string_view kCopied = "_COPIED";
 // By these names other programs ask for the same text.
 constexpr std::string_view kTextNames[] = {kText, "text/plain;charset=utf-8", "text/plain", "TEXT"};
 
@@ -50,7 +53,11 @@ X11Clipboard::X11Clipboard(X11Connection& connection)
 // ---- Copying
 
 void X11Clipboard::Copy(std::string_view format, Bytes data) {
-  Own({{x_.GetAtom(format), std::make_shared<const Bytes>(std::move(data))}});
+  const Offer offer{x_.GetAtom(format), std::make_shared<const Bytes>(std::move(data))};
+  Own({offer});
+  if (offer.data->size() > kLargestPiece) return;
+  SetData(window_, x_.GetAtom(kCopied), offer.type, *offer.data);
+  GetOtherOwner();  // the server's answer tells that it is there for whoever pastes next
 }
 
 void X11Clipboard::CopyText(std::u16string_view text) {
@@ -64,6 +71,7 @@ void X11Clipboard::CopyText(std::u16string_view text) {
 void X11Clipboard::Own(std::vector<Offer> offers) {
   // An empty change of a property is the way to learn the server's time.
   time_ = XCB_CURRENT_TIME;
+  xcb_delete_property(x_, window_, x_.GetAtom(kCopied));
   x_.SetProperty(window_, "TIMESTAMP", XCB_ATOM_INTEGER, std::vector<uint32_t>{});
   ServeUntil([this] { return time_ != XCB_CURRENT_TIME; }, kPatience);
   offers_ = std::move(offers);
@@ -97,6 +105,12 @@ void X11Clipboard::Answer(const xcb_selection_request_event_t& request) {
   xcb_send_event(x_, false, request.requestor, 0, reinterpret_cast<const char*>(&answer));
 }
 
+void X11Clipboard::SetData(xcb_window_t window, xcb_atom_t property, xcb_atom_t type,
+                           std::span<const std::byte> data) {
+  xcb_change_property(x_, XCB_PROP_MODE_REPLACE, window, property, type, 8,
+                      static_cast<uint32_t>(data.size()), data.data());
+}
+
 bool X11Clipboard::Give(xcb_window_t to, xcb_atom_t property, xcb_atom_t type) {
   const auto give = [&](xcb_atom_t as, const std::vector<uint32_t>& numbers) {
     x_.SetProperty(to, property, as, numbers);
@@ -118,8 +132,7 @@ bool X11Clipboard::Give(xcb_window_t to, xcb_atom_t property, xcb_atom_t type) {
   // The other names are but ways to ask for the same text.
   const xcb_atom_t as = type == x_.GetAtom("TEXT") ? x_.GetAtom(kText) : type;
   if (data.size() <= kLargestPiece) {
-    xcb_change_property(x_, XCB_PROP_MODE_REPLACE, to, property, as, 8,
-                        static_cast<uint32_t>(data.size()), data.data());
+    SetData(to, property, as, data);
     return true;
   }
   // Each time the other side has taken a piece it deletes the property.
@@ -137,9 +150,8 @@ void X11Clipboard::Continue(const xcb_property_notify_event_t& event) {
   if (transfer == transfers_.end()) return;
   const Bytes& data = *transfer->offer.data;
   const size_t size = std::min(data.size() - transfer->sent, kLargestPiece);
-  xcb_change_property(x_, XCB_PROP_MODE_REPLACE, transfer->to, transfer->property,
-                      transfer->offer.type, 8, static_cast<uint32_t>(size),
-                      data.data() + transfer->sent);
+  SetData(transfer->to, transfer->property, transfer->offer.type,
+          std::span(data).subspan(transfer->sent, size));
   transfer->sent += size;
   // An empty piece was the last.
   if (size == 0) transfers_.erase(transfer);
@@ -161,7 +173,7 @@ void X11Clipboard::HandOver() {
     std::swap(fetch_, saving);
   }
   ServeUntil([this] { return transfers_.empty(); }, kPatience);
-  if (!IsHeldByOthers()) xcb_set_selection_owner(x_, XCB_WINDOW_NONE, clipboard_, time_);
+  if (!GetOtherOwner()) xcb_set_selection_owner(x_, XCB_WINDOW_NONE, clipboard_, time_);
   isOwner_ = false;
   transfers_.clear();
   x_.Flush();
@@ -169,9 +181,9 @@ void X11Clipboard::HandOver() {
 
 // ---- Pasting
 
-bool X11Clipboard::IsHeldByOthers() {
+xcb_window_t X11Clipboard::GetOtherOwner() {
   const auto reply = x_.Get<xcb_get_selection_owner_reply>(xcb_get_selection_owner(x_, clipboard_));
-  return reply && reply->owner && reply->owner != window_;
+  return reply && reply->owner != window_ ? reply->owner : 0;
 }
 
 std::optional<Bytes> X11Clipboard::GetOwn(xcb_atom_t type) const {
@@ -183,13 +195,16 @@ std::optional<Bytes> X11Clipboard::GetOwn(xcb_atom_t type) const {
 
 std::optional<Bytes> X11Clipboard::Paste(std::string_view format) {
   // Who has copied last may have been this window, or nobody since.
-  if (!IsHeldByOthers()) return GetOwn(x_.GetAtom(format));
+  const xcb_window_t owner = GetOtherOwner();
+  if (!owner) return GetOwn(x_.GetAtom(format));
+  X11Connection::Property copied = x_.GetProperty(owner, x_.GetAtom(kCopied));
+  if (copied.type == x_.GetAtom(format)) return std::move(copied.bytes);
   return Take(clipboard_, format, XCB_CURRENT_TIME);
 }
 
 std::optional<std::u16string> X11Clipboard::PasteText() {
   std::optional<Bytes> text;
-  if (!IsHeldByOthers()) {
+  if (!GetOtherOwner()) {
     text = GetOwn(x_.GetAtom(kText));
   } else {
     // Somebody else may have copied something since it was fetched.
@@ -234,7 +249,7 @@ std::optional<Bytes> X11Clipboard::TakeDropped(std::string_view format, xcb_time
 
 void X11Clipboard::FetchAhead(bool isTyping) {
   isTyping_ = isTyping;
-  if (!isTyping || !ownerEvent_ || text_.state != Fetch::None || !IsHeldByOthers()) return;
+  if (!isTyping || !ownerEvent_ || text_.state != Fetch::None || !GetOtherOwner()) return;
   Ask(text_, clipboard_, kText, "_TEXT", XCB_CURRENT_TIME);
   x_.Flush();
 }

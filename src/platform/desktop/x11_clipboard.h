@@ -3,6 +3,7 @@
 #include <functional>
 #include <list>
 #include <optional>
+#include <span>
 
 #include "platform/desktop.h"
 #include "platform/desktop/x11_connection.h"
@@ -63,7 +64,8 @@ class X11Clipboard {
   };
 
   void Own(std::vector<Offer> offers);
-  bool IsHeldByOthers();
+  /// 0 when nobody has the clipboard, or we.
+  xcb_window_t GetOtherOwner();
   std::optional<Bytes> GetOwn(xcb_atom_t type) const;
   void Ask(Fetch& fetch, xcb_atom_t selection, std::string_view type, std::string_view property,
            xcb_timestamp_t time);
@@ -74,6 +76,8 @@ class X11Clipboard {
   bool ServeUntil(const std::function<bool()>& isDone, int patience);
 
   void Answer(const xcb_selection_request_event_t& request);
+  void SetData(xcb_window_t window, xcb_atom_t property, xcb_atom_t type,
+               std::span<const std::byte> data);
   bool Give(xcb_window_t to, xcb_atom_t property, xcb_atom_t type);
   void Continue(const xcb_property_notify_event_t& event);
   void Receive(Fetch& fetch, bool isFirst);
