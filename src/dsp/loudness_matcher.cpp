@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <cmath>
+#include <utility>
 
 #include "vector/array.h"
 
@@ -68,10 +69,10 @@ void YMovingMean::Scale(double factor) {
   sum_ = Sum(ring_.data(), static_cast<int32_t>(ring_.size()));
 }
 
-void YLoudnessMatcher::Setup(double sampleRate, int32_t channels, int32_t inputDelay,
+void YLoudnessMatcher::Setup(double sampleRate, int32_t channels, int32_t mostDelay,
                              int32_t largestBlock, double windowSeconds) {
   Grow(largestBlock);
-  const Stream stream{sampleRate, channels, inputDelay, windowSeconds};
+  const Stream stream{sampleRate, channels, mostDelay, windowSeconds};
   if (stream == stream_ && inputPower_.IsValid() && outputPower_.IsValid()) return;
   stream_ = stream;
   DesignKWeighting(weighting_, sampleRate);
@@ -84,7 +85,8 @@ void YLoudnessMatcher::Reset() {
   outputPower_.SetLength(window);
   for (int32_t i = 0; i < std::min(stream_.channels, kChannels); ++i) {
     Channel& channel = channels_[i];
-    if (stream_.inputDelay > 0) channel.inputDelay.SetDelay(stream_.inputDelay);
+    channel.inputDelay.SetDelay(stream_.mostDelay);
+    channel.inputDelay.SetDelay(inputDelay_);
     channel.inputDelay.Clear();
     for (YIIRFilter<float>* filter : {&channel.inputFilter, &channel.outputFilter}) {
       // The first sample allocates the filter's memory, so that no block has to.
@@ -95,6 +97,14 @@ void YLoudnessMatcher::Reset() {
   }
   gain_ = measuredGain_ = 0;
   warmUp_ = static_cast<int32_t>(stream_.sampleRate * 2);
+}
+
+void YLoudnessMatcher::SetInputDelay(int32_t samples) {
+  if (std::exchange(inputDelay_, samples) == samples) return;
+  for (int32_t i = 0; i < std::min(stream_.channels, kChannels); ++i) {
+    channels_[i].inputDelay.SetDelay(samples);
+    channels_[i].inputDelay.Clear();
+  }
 }
 
 void YLoudnessMatcher::Grow(int32_t frames) {
@@ -119,7 +129,7 @@ void YLoudnessMatcher::MeasureInput(const float* const* inputs, int32_t channels
   std::fill_n(power_.begin(), frames, 0.0f);
   for (int32_t i = 0; i < measured; ++i) {
     const float* input = inputs[i];
-    if (stream_.inputDelay > 0) {
+    if (inputDelay_ > 0) {
       channels_[i].inputDelay.Process(input, buffer_.data(), frames);
       input = buffer_.data();
     }

@@ -27,10 +27,12 @@ class YMovingMean {
 /// time, and glides the output's gain towards their ratio. Measures up to 8 channels.
 class YLoudnessMatcher {
  public:
-  /// `inputDelay` is how late the output is, in samples. Where all but the largest block stay, so
-  /// does the gain.
-  void Setup(double sampleRate, int32_t channels, int32_t inputDelay, int32_t largestBlock,
+  /// Where all but the largest block stay, so does the gain.
+  void Setup(double sampleRate, int32_t channels, int32_t mostDelay, int32_t largestBlock,
              double windowSeconds);
+  /// How late the output is, in samples. Another delay begins in silence, as the output does then;
+  /// the gain stays. Allocates nothing up to `mostDelay`.
+  void SetInputDelay(int32_t samples);
 
   /// Starts anew: the output fades in from silence and isn't raised for the first two seconds.
   void Reset();
@@ -56,7 +58,7 @@ class YLoudnessMatcher {
   struct Stream {
     double sampleRate = 0;
     int32_t channels = 0;
-    int32_t inputDelay = 0;
+    int32_t mostDelay = 0;
     double windowSeconds = 0;
     bool operator==(const Stream&) const = default;
   };
@@ -70,6 +72,7 @@ class YLoudnessMatcher {
   YIIRFilterCascade<2> weighting_;
   YMovingMean inputPower_, outputPower_;
   std::vector<float> power_, buffer_;
+  int32_t inputDelay_ = 0;
   int32_t warmUp_ = 0;  // samples left in which the gain may not exceed 1
   double inputMean_ = 0;
   double gain_ = 0;  // at the end of the last block

@@ -103,6 +103,8 @@ class YAudioPlugin : public YMIDIProcessor {
   virtual void InitProcessing();
   /// The same from silence: where the flow of sound was interrupted, and when the user wants it.
   void RestartProcessing();
+  /// Brings what runs beside the effect to its latency. For those who hold `AllLocks`, and for a
+  /// block.
   void UpdateDelays();
   /// Waits until the host has had a block, so that a short change of set-up is over before the next
   /// one. Where nothing plays any more it gives up soon, and the audio thread itself never waits.
@@ -130,7 +132,6 @@ class YAudioPlugin : public YMIDIProcessor {
   int32_t GetTailSamples();
   /// Tells the host when the latency has changed.
   virtual void UpdateLatency();
-  bool IsLatencyReported() { return ComputeLatency() == reportedLatency_; }
 
   // ---- Audio
 

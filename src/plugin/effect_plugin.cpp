@@ -179,10 +179,8 @@ void YAudioEffectPluginToAudioPluginAdapter::Process(const float* const* inputs,
 
 void YAudioEffectPluginToAudioPluginAdapter::UpdateEffectProcessing() {
   effect_->UpdateProcessing();
-  if (IsLatencyReported()) return;
-  // The delays beside the effect have to follow, which takes more locks than a block may wait for.
-  // The editor sees to it and tells the host; while nobody sees one, the host is told here.
-  delaysOutdated_ = true;
+  UpdateDelays();
+  // An editor tells the host on its own thread.
   if (!IsEditorVisible()) UpdateLatency();
 }
 
@@ -190,7 +188,7 @@ void YAudioEffectPluginToAudioPluginAdapter::ProcessUpdate() {
   guarded("YAudioEffectPluginToAudioPluginAdapter::ProcessUpdate", [&] {
     if (!editor || !effect_) return;
     parameters.UpdateEdits(*editor);
-    if (delaysOutdated_.exchange(false)) UpdateDelays();
+    UpdateLatency();
     if (!rendersOffline) {
       if (const int32_t step = pendingPresetStep_.exchange(0)) LoadPresetByOffset(step);
     }

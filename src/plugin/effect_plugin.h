@@ -221,7 +221,6 @@ class YAudioEffectPluginToAudioPluginAdapter : public YAudioPlugin,
   // For the next `ProcessUpdate`.
   std::atomic<bool> processingInitialized_ = false;
   std::atomic<bool> editorOutdated_ = false;
-  std::atomic<bool> delaysOutdated_ = false;
   Mailbox receivedController_, receivedNote_;
   std::vector<const Interlude*> interludes_;  // used under the settings lock
   YAudioEffectPluginHost effectHost_{*this};

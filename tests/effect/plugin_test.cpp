@@ -322,4 +322,33 @@ TEST_F(CorvanePlugin, ReportsTheLatencyOfItsCrossover) {
   EXPECT_EQ(plugin.GetTailSamples(), 8192 / 2 + 16384);
 }
 
+/// It changes by automation, too, with a closed editor.
+TEST_F(CorvanePlugin, BypassFollowsTheLatencyOfTheCrossover) {
+  Plugin plugin;
+  // The height of a sample tells when it went in.
+  int played = 0;
+  const auto play = [&](int blocks) {
+    std::vector<float> sound(kFrames);
+    const float* in[] = {sound.data(), sound.data()};
+    std::vector<float> left(kFrames), right(kFrames);
+    float* out[] = {left.data(), right.data()};
+    while (blocks-- > 0) {
+      for (float& sample : sound) sample = static_cast<float>(played++);
+      EXPECT_TRUE(plugin.ProcessBlock(in, out, kFrames, true));
+    }
+    return left.back();
+  };
+  for (const auto& [crossover, latency] : {std::pair(0.5, 1536), {0.0, 0}}) {
+    plugin.parameters.SetParameter(plugin.parameters.FindParameterIndexByID("Globals - Crossover"),
+                                   crossover);
+    play(1);
+    EXPECT_EQ(plugin.ComputeLatency(), latency);
+    plugin.bypass = true;
+    const float heard = play(8);
+    EXPECT_EQ(heard, played - 1 - latency);
+    plugin.bypass = false;
+    play(8);
+  }
+}
+
 }  // namespace

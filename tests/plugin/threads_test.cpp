@@ -51,6 +51,7 @@ TEST_F(ProcessingThreads, AllocateNothingFromTheFirstBlockOn) {
       const int before = g_allocations;
       for (int i = 0; i < 20; ++i) {
         plugin.bypass = i % 7 == 6;
+        plugin.effect.latency = i * 80;  // as a cross-over has it that is automated
         plugin.parameters.SetParameter(0, i / 20.0);
         plugin.ProcessBlock(in, out, 512, i % 2);
       }

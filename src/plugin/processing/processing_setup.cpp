@@ -5,11 +5,15 @@
 
 namespace {
 
+/// There is room for this latency from the start, since a block that changes the cross-over must
+/// not allocate.
+constexpr int32_t kMostLatency = 4096;
+
 /// Gives a queue the length of a delay. What it holds goes on, as far as the length allows it.
 void SetDelay(YArrayQueue<float>& queue, int32_t length, int32_t largestBlock) {
+  queue.Reserve(std::max(length, kMostLatency) + largestBlock);
   queue.Discard(queue.Count() - length);
   queue.AppendZeros(length - queue.Count());
-  if (length > 0) queue.Reserve(length + largestBlock);
 }
 
 void Silence(YArrayQueue<float>& queue) {
@@ -121,6 +125,14 @@ void YAudioPlugin::InitProcessing() {
     channel.bypassed.resize(maximumBlockSize_);
   }
   audio.upsampler.Setup(audio.factor, highQualityUpsampling, sampleRate_, slots, maximumBlockSize_);
+
+  const bool wasMatching =
+      std::exchange(audio.matchesLoudness, loudnessMatching || measuresLoudness);
+  if (audio.matchesLoudness) {
+    audio.loudness.Setup(sampleRate_, audio.GetWidth(), kMostLatency, maximumBlockSize_,
+                         loudnessWindow);
+    if (!wasMatching) audio.loudness.Reset();
+  }
   UpdateDelays();
 }
 
@@ -140,25 +152,20 @@ void YAudioPlugin::ForgetSound() {
 }
 
 void YAudioPlugin::UpdateDelays() {
-  const AllLocks locks(*this);
   Audio& audio = *audio_;
   audio.latency = ComputeLatency();
   const bool leadsPastEffect = audio.effectLimit < 2 || (audio.mode == YChannelMode::Surround &&
                                                          audio.surroundCount != audio.GetWidth());
-  const int32_t modeLatency = leadsPastEffect ? GetEffectLatency() : 0;
 
   for (Audio::Channel& channel : audio.channels) {
     SetDelay(channel.bypassDelay, audio.latency, maximumBlockSize_);
-    SetDelay(channel.modeDelay, modeLatency, GetMaximumInnerBlockSize());
+    if (leadsPastEffect) {
+      SetDelay(channel.modeDelay, GetEffectLatency(), GetMaximumInnerBlockSize());
+    } else {
+      channel.modeDelay.Clear();
+    }
   }
-
-  const bool wasMatching =
-      std::exchange(audio.matchesLoudness, loudnessMatching || measuresLoudness);
-  if (audio.matchesLoudness) {
-    audio.loudness.Setup(sampleRate_, audio.GetWidth(), audio.latency, maximumBlockSize_,
-                         loudnessWindow);
-    if (!wasMatching) audio.loudness.Reset();
-  }
+  audio.loudness.SetInputDelay(audio.latency);
 }
 
 int32_t YAudioPlugin::ComputeLatency() {
