@@ -17,6 +17,7 @@ YTitleBar::YTitleBar(YKestovaAudioEffectPlugin& plugin, YAudioPlugin::YEditor& r
       presets_(plugin.presetManager, root),
       exchange_(plugin, presets_),
       bypass_(AddButton("Bypass", Translate("Bypass"), {})),
+      shownBypass_(plugin.bypass),
       menu_(plugin, root, exchange_) {
   root.SetCaption(plugin.productName, YCaptionType::Large);
   root.SetCaptionContent(YContentDataRef::FromAttachedObject(std::make_unique<YSTML>(YFormat(
@@ -26,7 +27,7 @@ YTitleBar::YTitleBar(YKestovaAudioEffectPlugin& plugin, YAudioPlugin::YEditor& r
   presets_.GetPresetsButton().help = YModule::LoadDocumentation("FPresets");
 
   bypass_.switchable = true;
-  bypass_.SetSwitched(plugin.bypass);
+  bypass_.SetSwitched(shownBypass_);
   bypass_.OnClick.AddHandler<&YTitleBar::OnBypassButton>(*this);
 
   YCaptionButton& panic = AddButton(
@@ -68,7 +69,7 @@ YCaptionButton& YTitleBar::AddButton(const YString& name, const YString& text,
 }
 
 void YTitleBar::OnBypassButton(const Click& click) {
-  plugin_.bypass = click.item->IsSwitched();
+  plugin_.bypass = shownBypass_ = click.item->IsSwitched();
   if (plugin_.host) plugin_.host->SendBypassAutomation(plugin_.bypass);
 }
 
@@ -105,7 +106,8 @@ void YTitleBar::ShowChannelMode(YChannelMode mode) {
 }
 
 void YTitleBar::OnTick(const YOnNotifyParams&) {
-  if (const bool bypassed = plugin_.bypass; bypassed != bypass_.IsSwitched()) {
+  if (const bool bypassed = plugin_.bypass; bypassed != shownBypass_) {
+    shownBypass_ = bypassed;
     bypass_.SetSwitched(bypassed);
     root_.Refresh();
   }

@@ -31,6 +31,7 @@ class YTitleBar final : public YEventTarget {
   YPresetButtons presets_;
   YOnlineExchange exchange_;
   YCaptionButton& bypass_;
+  bool shownBypass_;  // the button itself changes before its click arrives
   YCaptionButton* channelMode_;
   YChannelMode shownMode_ = YChannelMode::LeftRight;
   std::unique_ptr<YMenu> channelModes_;

@@ -20,6 +20,9 @@ TEST_F(Frame, SwitchesBypassBothWays) {
   windows.desktop->Advance(60);
   EXPECT_FALSE(bypass.IsSwitched());
   EXPECT_EQ(host.bypasses.size(), 1u);
+  bypass.SetSwitched(true);
+  windows.desktop->Advance(60);
+  EXPECT_TRUE(bypass.IsSwitched()) << "its click is still on the way";
 }
 
 TEST_F(Frame, FollowsADialThatTheHostKeepsTurning) {
