@@ -246,8 +246,8 @@ class YAudioPlugin : public YMIDIProcessor {
   // ---- What a derived class fills in. All of it runs on the audio thread, with `setupLock` and
   // ---- `processingLock` held.
 
-  /// First thing in a block that isn't bypassed, before `processingLock` is taken: nothing is in
-  /// use yet, so this may even set processing up anew.
+  /// First thing in a block, bypassed or not, before `processingLock` is taken: nothing is in use
+  /// yet, so this may even set processing up anew.
   virtual void PrepareForProcessingOnce() {}
   /// Sets the two limits below.
   virtual void BeforeProcessing(const float* const* /*inputs*/, float* const* /*outputs*/,

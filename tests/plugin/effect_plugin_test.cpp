@@ -75,9 +75,11 @@ TEST_F(EffectAdapter, StepsOnceWhenATriggerRises) {
     plugin.Play();
   }
   EXPECT_THAT(plugin.steps, ElementsAre(1, 1));
+  plugin.bypass = true;
+  for (int i = 0; i < 2; ++i) plugin.Play(0, 2048);
   plugin.parameters.SetParameter(previous, 1);
   plugin.Play();
-  EXPECT_THAT(plugin.steps, ElementsAre(1, 1, -1));
+  EXPECT_THAT(plugin.steps, ElementsAre(1, 1, -1)) << "the song steps on while it is bypassed";
 }
 
 /// Hosts hand back all parameters of a project that they have opened.

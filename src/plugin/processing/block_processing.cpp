@@ -41,8 +41,8 @@ bool YAudioPlugin::ProcessBlock(const float* const* inputs, float* const* output
     if (replacing) PassOn(block);
     return false;
   }
+  PrepareForProcessingOnce();
   const bool bypassed = bypass;
-  if (!bypassed) PrepareForProcessingOnce();
   const YLocker processing(processingLock);
   if (std::exchange(audio_->isFirstBlock, false)) {
     audio_->rests = bypassed;
