@@ -97,6 +97,8 @@ class YAudioEffectPluginToAudioPluginAdapter : public YAudioPlugin,
   /// equally loud. Null when loudness matching knew the gain already.
   std::unique_ptr<YMeasurement> ComputeOptimalOutputGain();
   bool SetOutputGain(double factor) override;
+  /// Writes that parameter alone into settings of the effect.
+  void StoreOutputGain(YXMLItem& settings) const;
 
   /// How many samples a gliding parameter keeps a value at most.
   int32_t GetMaximumLFOBlockSize() const { return context_.maximumLFOBlockSize; }
@@ -206,6 +208,8 @@ class YAudioEffectPluginToAudioPluginAdapter : public YAudioPlugin,
   /// For callers that hold `AllLocks`.
   void InitProcessing_LockedPart();
   void UpdateMaxBufferSize();
+  /// Null when the effect has none.
+  YParameterDescription* FindOutputGain() const;
   void StoreChannelMode(const YStoreContext& context);
   void StoreSettings(const YStoreContext& context, bool keepsOtherAssignments);
   /// For the next block, after a parameter has changed that the sound is prepared for.

@@ -211,13 +211,23 @@ std::unique_ptr<YMeasurement> YAudioEffectPluginToAudioPluginAdapter::ComputeOpt
   return nullptr;
 }
 
-bool YAudioEffectPluginToAudioPluginAdapter::SetOutputGain(double factor) {
-  if (!effect_ || !std::isfinite(factor) || factor <= 0) return false;
+YParameterDescription* YAudioEffectPluginToAudioPluginAdapter::FindOutputGain() const {
+  if (!effect_) return nullptr;
   const auto records = effect_->info.parameters;
-  const auto found = std::find_if(records.begin(), records.end(), [](const auto& parameter) {
+  const auto found = std::ranges::find_if(records, [](const YParameterDescription& parameter) {
     return parameter.Has(kParameterOutputGain);
   });
-  if (found == records.end()) return false;
+  return found == records.end() ? nullptr : &*found;
+}
+
+void YAudioEffectPluginToAudioPluginAdapter::StoreOutputGain(YXMLItem& settings) const {
+  const YParameterDescription* const gain = FindOutputGain();
+  if (gain) YPlugin::StoreParameterAt(gain->GetNormalized(), *gain, settings);
+}
+
+bool YAudioEffectPluginToAudioPluginAdapter::SetOutputGain(double factor) {
+  YParameterDescription* const found = FindOutputGain();
+  if (!found || !std::isfinite(factor) || factor <= 0) return false;
   auto& gain = found->number;
   const double before = gain.value;
   gain.value = std::clamp(before + 20 * std::log10(factor), gain.minimum, gain.maximum);
@@ -225,7 +235,7 @@ bool YAudioEffectPluginToAudioPluginAdapter::SetOutputGain(double factor) {
   ScaleMeasuredOutput(std::pow(10, (gain.value - before) / 20));
   effect_->info.updatePending = true;
   editorOutdated_ = true;
-  const auto index = static_cast<int32_t>(found - records.begin());
+  const auto index = static_cast<int32_t>(found - effect_->info.parameters.data());
   if (AutomationAdapter* adapter = parameters.FindEffectParameter(index))
     adapter->SendAllAutomation();
   return true;

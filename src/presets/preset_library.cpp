@@ -129,7 +129,10 @@ YXMLItem* YPresetLibrary::AddPreset(const YXMLItem& folder, const YString& name)
 }
 
 YXMLItem* YPresetLibrary::ReplacePreset(const YXMLItem& preset) {
-  YXMLItem state = manager_.MakePreset({});
+  return ReplacePreset(preset, manager_.MakePreset({}));
+}
+
+YXMLItem* YPresetLibrary::ReplacePreset(const YXMLItem& preset, YXMLItem state) {
   // All else belongs to the state that goes.
   for (const YString& kept : {YString("name"), YString("ExchangeIndex")}) {
     if (const YString* const value = preset.FindAttribute(kept)) state.SetAttribute(kept, *value);

@@ -39,6 +39,8 @@ class YPresetLibrary {
   /// shows pictures.
   YXMLItem* AddPreset(const YXMLItem& folder, const YString& name);
   YXMLItem* ReplacePreset(const YXMLItem& preset);
+  /// Keeps another state, in readable form.
+  YXMLItem* ReplacePreset(const YXMLItem& preset, YXMLItem state);
 
   YXMLItem* AddFolder(const YXMLItem& parent, const YString& name);
   YXMLItem* RenameFolder(const YXMLItem& folder, const YString& name);

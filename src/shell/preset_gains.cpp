@@ -53,7 +53,11 @@ class YKestovaAudioEffectPlugin::PresetGainMeasurement final : public YMeasureme
 
   void Finish() {
     plugin_.ApplyMeasuredGain();
-    library_.ReplacePreset(*preset_);
+    // The song goes on meanwhile, and what it automates doesn't belong to the preset.
+    YXMLItem state;
+    YPresetManagerBase::ReadCompressedElement(*preset_, state);
+    plugin_.StoreOutputGain(state);
+    library_.ReplacePreset(*preset_, std::move(state));
     isWithinPreset_ = false;
   }
 

@@ -193,10 +193,12 @@ TEST_F(Shell, StepsThroughPresetsWhenTheHostAsks) {
 /// Plays noise between the steps of a measurement, up to one of them.
 void Measure(Plugin& plugin, int32_t silentFrom, int32_t cancelledFrom = 1000) {
   std::mt19937 noise;
+  const int32_t automated = plugin.parameters.FindParameterByName("High - Delay");
   const std::unique_ptr<YMeasurement> measurement = plugin.ComputeOutputGainOfAllPresets();
   for (int32_t step = 0; step < cancelledFrom || !measurement->MayStop(); ++step) {
     if (!measurement->Step()) return;
     if (step >= silentFrom) continue;
+    plugin.parameters.SetParameter(automated, 1);
     std::vector<float> channel(4410);
     for (float& sample : channel) sample = (noise() >> 8) / 16777216.0f - 0.5f;
     const float* in[] = {channel.data(), channel.data()};
@@ -214,12 +216,14 @@ TEST_F(Shell, MakesAllPresetsEquallyLoud) {
   save("Quiet", 0.25);
   save("Loud", 0.75);
   save("Louder", 0.875);
+  const int32_t delay = plugin.parameters.FindParameterByName("High - Delay");
   const auto getGains = [&] {
     std::vector<double> gains;
     for (int i = 0; i < 3; ++i) {
       plugin.presetManager.SetCurrentPlace({i, {}});
       plugin.presetManager.LoadPresetByOffset(0);
       gains.push_back(std::round(plugin.GetGain() * 1000) / 1000);
+      EXPECT_NEAR(plugin.parameters.GetParameter(delay), 0.4, 1e-9) << "the song's automation";
     }
     return gains;
   };
