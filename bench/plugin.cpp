@@ -137,6 +137,7 @@ void LoudnessMatcher(benchmark::State& state) {
   const int frames = static_cast<int>(state.range(0));
   YLoudnessMatcher matcher;
   matcher.Setup(kRate, 2, 0, frames, 0.4);
+  matcher.Turn(true);
   Signal input(frames), output(frames);
   for (auto _ : state) {
     matcher.MeasureInput(input.channels, 2, frames);

@@ -73,13 +73,22 @@ void YLoudnessMatcher::Setup(double sampleRate, int32_t channels, int32_t mostDe
                              int32_t largestBlock, double windowSeconds) {
   Grow(largestBlock);
   const Stream stream{sampleRate, channels, mostDelay, windowSeconds};
-  if (stream == stream_ && inputPower_.IsValid() && outputPower_.IsValid()) return;
+  const bool isValid = inputPower_.IsValid() && outputPower_.IsValid();
+  if (stream == stream_ && isValid) return;
   stream_ = stream;
   DesignKWeighting(weighting_, sampleRate);
-  Reset();
+  if (isValid) {
+    Clear();
+  } else {
+    Reset();
+  }
 }
 
-void YLoudnessMatcher::Reset() {
+void YLoudnessMatcher::Turn(bool on) {
+  if (std::exchange(isOn_, on) != on) Clear();
+}
+
+void YLoudnessMatcher::Clear() {
   const auto window = static_cast<int32_t>(stream_.sampleRate * stream_.windowSeconds);
   inputPower_.SetLength(window);
   outputPower_.SetLength(window);
@@ -95,8 +104,17 @@ void YLoudnessMatcher::Reset() {
       filter->Free();
     }
   }
-  gain_ = measuredGain_ = 0;
+  measuredGain_ = 0;
   warmUp_ = static_cast<int32_t>(stream_.sampleRate * 2);
+  glide_ = rest_ = GetGlideLength();
+  deaf_ = inputDelay_;
+}
+
+void YLoudnessMatcher::Reset() {
+  Clear();
+  announced_ = {};
+  gain_ = isOn_ ? 0 : 1;
+  glide_ = rest_ = deaf_ = 0;
 }
 
 void YLoudnessMatcher::SetInputDelay(int32_t samples) {
@@ -120,6 +138,7 @@ void YLoudnessMatcher::AddPower(YIIRFilter<float>& filter, const float* src, int
 }
 
 void YLoudnessMatcher::MeasureInput(const float* const* inputs, int32_t channels, int32_t frames) {
+  if (!isOn_) return;
   const int32_t measured = std::min(channels, kChannels);
   if (!inputs || measured < 1) {
     inputMean_ = kUsualPower;
@@ -135,34 +154,65 @@ void YLoudnessMatcher::MeasureInput(const float* const* inputs, int32_t channels
     }
     AddPower(channels_[i].inputFilter, input, frames);
   }
+  if (deaf_ > 0) return;
   inputPower_.Push(power_.data(), frames);
   inputMean_ = inputPower_.Get() / measured;
 }
 
-void YLoudnessMatcher::MatchOutput(float* const* outputs, int32_t channels, int32_t frames) {
+double YLoudnessMatcher::MeasureOutput(const float* const* outputs, int32_t channels,
+                                       int32_t frames) {
   const int32_t measured = std::min(channels, kChannels);
-  if (measured < 1 || frames < 1) return;
   Grow(frames);
   std::fill_n(power_.begin(), frames, 0.0f);
   for (int32_t i = 0; i < measured; ++i) AddPower(channels_[i].outputFilter, outputs[i], frames);
+  if (deaf_ > 0) {
+    deaf_ -= frames;
+    rest_ = glide_;
+    return gain_;
+  }
   outputPower_.Push(power_.data(), frames);
 
   const double mean = outputPower_.Get() / measured;
-  double gain = mean < kSilence ? 1 : std::clamp(std::sqrt(inputMean_ / mean), 0.01, 100.0);
-  if (warmUp_ > 0) {
-    gain = std::min(gain, 1.0);
-    warmUp_ -= frames;
-  }
+  const double gain = mean < kSilence ? 1 : std::clamp(std::sqrt(inputMean_ / mean), 0.01, 100.0);
+  measuredGain_ = std::min(mean, inputMean_) < kSilence ? 0 : gain;
+  if (warmUp_ <= 0) return gain;
+  warmUp_ -= frames;
+  if (warmUp_ <= 0) rest_ = glide_;
+  return std::min(gain, 1.0);
+}
+
+void YLoudnessMatcher::MatchOutput(float* const* outputs, int32_t channels, int32_t frames) {
+  if (channels < 1 || frames < 1) return;
+  MakeUpForAnnounced(outputs, channels, frames);
+  double gain = isOn_ ? MeasureOutput(outputs, channels, frames) : 1;
+  if (frames < rest_) gain = gain_ + (gain - gain_) * frames / rest_;
+  rest_ = std::max(rest_ - frames, 0);
   const auto start = static_cast<float>(gain_);
   const auto step = static_cast<float>((gain - gain_) / frames);
   for (int32_t i = 0; i < channels; ++i) {
     ApplyGainRamp(outputs[i], outputs[i], frames, start, step);
   }
   gain_ = gain;
-  measuredGain_ = std::min(mean, inputMean_) < kSilence ? 0 : gain;
 }
 
 void YLoudnessMatcher::ScaleOutput(double factor) {
+  if (!IsActive()) return;
   outputPower_.Scale(factor * factor);
   measuredGain_ = measuredGain_ / factor;
+  gain_ /= factor;
+  rest_ = GetGlideLength();
+  announced_ = {announced_.factor * factor};
+}
+
+/// Gives the output what the parameter still owes it.
+void YLoudnessMatcher::MakeUpForAnnounced(float* const* outputs, int32_t channels, int32_t frames) {
+  Announced& coming = announced_;
+  if (coming.factor == 1) return;
+  if (coming.passed == 0) coming.glide = std::max(GetGlideLength(), frames);
+  for (int32_t k = 0; k < frames; ++k) {
+    const int32_t arrived = std::clamp(++coming.passed - inputDelay_, 0, coming.glide);
+    const double rest = std::pow(coming.factor, 1 - static_cast<double>(arrived) / coming.glide);
+    for (int32_t i = 0; i < channels; ++i) outputs[i][k] *= static_cast<float>(rest);
+  }
+  if (coming.passed >= inputDelay_ + coming.glide) coming = {};
 }

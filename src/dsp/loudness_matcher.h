@@ -27,25 +27,32 @@ class YMovingMean {
 /// time, and glides the output's gain towards their ratio. Measures up to 8 channels.
 class YLoudnessMatcher {
  public:
-  /// Where all but the largest block stay, so does the gain.
+  /// Where all but the largest block stay, what was measured counts on.
   void Setup(double sampleRate, int32_t channels, int32_t mostDelay, int32_t largestBlock,
              double windowSeconds);
   /// How late the output is, in samples. Another delay begins in silence, as the output does then;
   /// the gain stays. Allocates nothing up to `mostDelay`.
   void SetInputDelay(int32_t samples);
 
-  /// Starts anew: the output fades in from silence and isn't raised for the first two seconds.
+  /// Begins or ends matching. While sound runs, the gain takes 20 milliseconds to its new place.
+  void Turn(bool on);
+  /// Whether the output still needs it.
+  bool IsActive() const { return isOn_ || gain_ != 1 || announced_.factor != 1; }
+  /// Starts anew: the output fades in from silence. After this as after turning it on, it isn't
+  /// raised for the first two seconds.
   void Reset();
 
   /// Without inputs, a usual loudness stands in for theirs.
   void MeasureInput(const float* const* inputs, int32_t channels, int32_t frames);
   void MatchOutput(float* const* outputs, int32_t channels, int32_t frames);
 
-  /// The output gets louder by a factor from now on. What was heard of it before counts as if it
-  /// had been so already, or the gain would follow only after a whole window.
+  /// A parameter makes the output louder by a factor: from the next block on it glides there, as
+  /// `YParameterGlides` has it. The gain goes the opposite way over the same samples. What was
+  /// heard before counts as if it had been as loud already, or the gain would follow only after a
+  /// whole window.
   void ScaleOutput(double factor);
 
-  /// The gain at the end of the last block, for any thread; 0 while input or output are silent.
+  /// What would make the output as loud as the input, for any thread; 0 while one is silent.
   double GetMeasuredGain() const { return measuredGain_; }
 
  private:
@@ -63,6 +70,19 @@ class YLoudnessMatcher {
     bool operator==(const Stream&) const = default;
   };
 
+  /// A factor by which the output is going to be louder.
+  struct Announced {
+    double factor = 1;
+    int32_t passed = 0;  // samples since the parameter began to glide
+    int32_t glide = 0;   // and how many it takes
+  };
+
+  /// Samples that the gain takes to another place.
+  int32_t GetGlideLength() const { return static_cast<int32_t>(stream_.sampleRate * 0.02); }
+  void Clear();
+  void MakeUpForAnnounced(float* const* outputs, int32_t channels, int32_t frames);
+  /// Returns the gain to go to.
+  double MeasureOutput(const float* const* outputs, int32_t channels, int32_t frames);
   /// Adds the channel's power, as the ear weighs it, to `power_`.
   void AddPower(YIIRFilter<float>& filter, const float* src, int32_t frames);
   void Grow(int32_t frames);
@@ -73,8 +93,13 @@ class YLoudnessMatcher {
   YMovingMean inputPower_, outputPower_;
   std::vector<float> power_, buffer_;
   int32_t inputDelay_ = 0;
+  bool isOn_ = false;
+  int32_t deaf_ = 0;    // samples left until the delayed input belongs to the output
   int32_t warmUp_ = 0;  // samples left in which the gain may not exceed 1
+  int32_t glide_ = 0;   // samples that a jump takes; within a block if 0
+  int32_t rest_ = 0;    // what is left of them
   double inputMean_ = 0;
-  double gain_ = 0;  // at the end of the last block
+  double gain_ = 1;  // at the end of the last block
+  Announced announced_;
   YShared<double> measuredGain_ = 0;
 };

@@ -16,6 +16,7 @@
 
 #include <array>
 #include <atomic>
+#include <chrono>
 #include <cstdint>
 #include <functional>
 #include <limits>
@@ -107,8 +108,10 @@ class YAudioPlugin : public YMIDIProcessor {
   /// block.
   void UpdateDelays();
   /// Waits until the host has had a block, so that a short change of set-up is over before the next
-  /// one. Where nothing plays any more it gives up soon, and the audio thread itself never waits.
+  /// one. Where nothing plays it doesn't wait, and neither does the audio thread itself.
   void AwaitPause() const;
+  /// Whether the host has had a block lately.
+  bool IsPlaying() const;
 
   double GetSampleRate() const { return sampleRate_; }
   double GetInnerSampleRate() const { return sampleRate_ * upsamplingFactor_; }
@@ -153,7 +156,8 @@ class YAudioPlugin : public YMIDIProcessor {
   void RestartParameterSmoothing() { restartSmoothing_ = true; }
   /// The gain that loudness matching has arrived at; 0 while there is no sound to go by.
   double GetMeasuredGain() const;
-  /// Tells loudness matching that the effect's output gets louder by a factor.
+  /// Tells loudness matching that a parameter makes the effect's output louder by a factor, gliding
+  /// there from the next block on.
   void ScaleMeasuredOutput(double factor);
   /// Moves the effect's output gain by a factor. Returns false when it has none.
   virtual bool SetOutputGain(double /*factor*/) { return false; }
@@ -295,8 +299,9 @@ class YAudioPlugin : public YMIDIProcessor {
   std::atomic<int32_t> hostOutputs_{-1};
   std::atomic<int32_t> reportedLatency_{0};
   std::atomic<bool> restartSmoothing_{false};
-  // For `AwaitPause`: who plays, and how many blocks are over.
+  // Who plays, when the last block began, and how many are over.
   std::atomic<std::thread::id> audioThread_;
+  std::atomic<std::chrono::steady_clock::time_point> lastBlock_{};
   std::atomic<uint32_t> blocks_{0};
   std::atomic<int32_t> setUps_{0};  // how many `AllLocks` there are
   std::atomic<bool> editorVisible_{false};

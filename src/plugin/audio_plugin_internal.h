@@ -61,7 +61,6 @@ struct YAudioPlugin::Audio {
   bool rests = false;
   int32_t waking = 0;
   bool isFirstBlock = true;  // where nothing was heard, nothing fades
-  bool matchesLoudness = false;
 
   YUpsampler upsampler;
   YLoudnessMatcher loudness;

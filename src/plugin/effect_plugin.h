@@ -94,7 +94,8 @@ class YAudioEffectPluginToAudioPluginAdapter : public YAudioPlugin,
   int32_t GenerateRandomSettingsSmart();
 
   /// Compares output and input for four seconds and moves the effect's output gain until they are
-  /// equally loud. Null when loudness matching knew the gain already.
+  /// equally loud. Null when loudness matching knew the gain already. Throws when there is nothing
+  /// to measure.
   std::unique_ptr<YMeasurement> ComputeOptimalOutputGain();
   bool SetOutputGain(double factor) override;
   /// Writes that parameter alone into settings of the effect.
@@ -152,6 +153,7 @@ class YAudioEffectPluginToAudioPluginAdapter : public YAudioPlugin,
     YAudioPlugin& plugin_;
     const double usualWindow_;
   };
+  void ThrowIfBypassed() const;
   /// Moves the output gain by what was measured. Throws when that is nothing.
   void ApplyMeasuredGain();
   class OutputGainMeasurement;

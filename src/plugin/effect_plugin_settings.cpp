@@ -173,8 +173,16 @@ void YAudioEffectPluginToAudioPluginAdapter::LoudnessMeasurement::ThrowIfOutdate
   throw YException(Translate("Other settings were loaded, so the measurement has ended."));
 }
 
+void YAudioEffectPluginToAudioPluginAdapter::ThrowIfBypassed() const {
+  if (!bypass) return;
+  throw YException(
+      Translate("The plugin is bypassed, so there is nothing to measure. Turn the bypass off, and "
+                "try again."));
+}
+
 void YAudioEffectPluginToAudioPluginAdapter::ApplyMeasuredGain() {
-  const double gain = GetMeasuredGain();
+  // What was measured before the host stopped says nothing about what was turned since.
+  const double gain = IsPlaying() ? GetMeasuredGain() : 0;
   if (gain == 0) {
     throw YException(
         Translate("There was no sound to measure. Play some music or noise through the plugin, and "
@@ -206,6 +214,7 @@ class YAudioEffectPluginToAudioPluginAdapter::OutputGainMeasurement final : publ
 };
 
 std::unique_ptr<YMeasurement> YAudioEffectPluginToAudioPluginAdapter::ComputeOptimalOutputGain() {
+  ThrowIfBypassed();
   if (!loudnessMatching) return std::make_unique<OutputGainMeasurement>(*this);
   ApplyMeasuredGain();
   return nullptr;
@@ -228,12 +237,15 @@ void YAudioEffectPluginToAudioPluginAdapter::StoreOutputGain(YXMLItem& settings)
 bool YAudioEffectPluginToAudioPluginAdapter::SetOutputGain(double factor) {
   YParameterDescription* const found = FindOutputGain();
   if (!found || !std::isfinite(factor) || factor <= 0) return false;
-  auto& gain = found->number;
-  const double before = gain.value;
-  gain.value = std::clamp(before + 20 * std::log10(factor), gain.minimum, gain.maximum);
-  // Otherwise a second correction would count what the first one has done already.
-  ScaleMeasuredOutput(std::pow(10, (gain.value - before) / 20));
-  effect_->info.updatePending = true;
+  {
+    const YLocker sameBlockTakesAll(processingLock);
+    auto& gain = found->number;
+    const double before = gain.value;
+    gain.value = std::clamp(before + 20 * std::log10(factor), gain.minimum, gain.maximum);
+    // Otherwise a second correction would count what the first one has done already.
+    ScaleMeasuredOutput(std::pow(10, (gain.value - before) / 20));
+    effect_->info.updatePending = true;
+  }
   editorOutdated_ = true;
   const auto index = static_cast<int32_t>(found - effect_->info.parameters.data());
   if (AutomationAdapter* adapter = parameters.FindEffectParameter(index))

@@ -72,6 +72,7 @@ class YKestovaAudioEffectPlugin::PresetGainMeasurement final : public YMeasureme
 };
 
 std::unique_ptr<YMeasurement> YKestovaAudioEffectPlugin::ComputeOutputGainOfAllPresets() {
+  ThrowIfBypassed();
   auto measurement = std::make_unique<PresetGainMeasurement>(*this);
   if (measurement->GetStepCount() == 0) return nullptr;
   return measurement;

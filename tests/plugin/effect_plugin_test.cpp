@@ -292,6 +292,13 @@ TEST_F(EffectAdapter, MakesTheOutputAsLoudAsTheInput) {
   for (int click = 0; click < 2; ++click) plugin.ComputeOptimalOutputGain();
   EXPECT_NEAR(gain(), before, 0.05);
 
+  // Nor does it use what was measured before the sound ended.
+  plugin.bypass = true;
+  EXPECT_THROW(plugin.ComputeOptimalOutputGain(), YException);
+  plugin.bypass = false;
+  std::this_thread::sleep_for(std::chrono::milliseconds(260));
+  EXPECT_THROW(plugin.ComputeOptimalOutputGain(), YException);
+
   EXPECT_TRUE(plugin.SetOutputGain(1000));
   EXPECT_EQ(gain(), 24);
   EXPECT_FALSE(TestPlugin().SetOutputGain(2)) << "no such parameter";

@@ -18,6 +18,9 @@ constexpr uint32_t kOfflinePatience = 1000;
 /// That users play with: 2048 frames take 46 milliseconds.
 constexpr std::chrono::milliseconds kLongestBlock(50);
 
+/// No host that plays lets so much time pass between two blocks.
+constexpr std::chrono::milliseconds kPause(250);
+
 /// What is louder than 120 decibels above full scale, infinite or no number at all comes from a
 /// fault before the plug-in. Recursive filters would hold on to it for ever.
 float DropInvalid(float sample) {
@@ -32,6 +35,7 @@ bool YAudioPlugin::ProcessBlock(const float* const* inputs, float* const* output
   const HostBlock block{inputs,      outputs,     frames, replacing, std::max(channelsPerGroup, 2),
                         hostInputs_, hostOutputs_};
   audioThread_ = std::this_thread::get_id();
+  lastBlock_ = std::chrono::steady_clock::now();
   const struct BlockEnd {
     std::atomic<uint32_t>& count;
     ~BlockEnd() { ++count; }
@@ -65,13 +69,15 @@ bool YAudioPlugin::ProcessBlock(const float* const* inputs, float* const* output
 }
 
 void YAudioPlugin::AwaitPause() const {
-  using std::chrono::steady_clock;
-  const std::thread::id player = audioThread_;
-  if (player == std::thread::id() || player == std::this_thread::get_id()) return;
+  if (audioThread_ == std::this_thread::get_id()) return;
   const uint32_t before = blocks_;
-  const auto end = steady_clock::now() + kLongestBlock;
-  while (blocks_ == before && steady_clock::now() < end)
+  const auto end = lastBlock_.load() + kLongestBlock;
+  while (blocks_ == before && std::chrono::steady_clock::now() < end)
     std::this_thread::sleep_for(std::chrono::microseconds(50));
+}
+
+bool YAudioPlugin::IsPlaying() const {
+  return std::chrono::steady_clock::now() < lastBlock_.load() + kPause;
 }
 
 /// What a block gets while the set-up changes. Runs without a lock, so it looks at nothing that can
@@ -163,7 +169,7 @@ void YAudioPlugin::ProcessActive(const HostBlock& block, bool bypassed, float** 
   });
 
   BeforeProcessing(in, out, frames, block.replacing);
-  if (audio.matchesLoudness) {
+  if (audio.loudness.IsActive()) {
     audio.loudness.MeasureInput(in, audio.inputGroups > 0 ? audio.inputs : 0, frames);
   }
   const bool isPair = audio.GetWidth() == 2 && block.IsPair();
@@ -172,7 +178,7 @@ void YAudioPlugin::ProcessActive(const HostBlock& block, bool bypassed, float** 
   } else {
     ProcessUpsampled(in, out, frames, isPair);
   }
-  if (audio.matchesLoudness) audio.loudness.MatchOutput(out, audio.outputs, frames);
+  if (audio.loudness.IsActive()) audio.loudness.MatchOutput(out, audio.outputs, frames);
   AfterProcessing(in, out, frames, block.replacing);
   if (bypassed || audio.bypassFade > 0) FadeBypass(out, frames, bypassed);
 

@@ -126,23 +126,22 @@ void YAudioPlugin::InitProcessing() {
   }
   audio.upsampler.Setup(audio.factor, highQualityUpsampling, sampleRate_, slots, maximumBlockSize_);
 
-  const bool wasMatching =
-      std::exchange(audio.matchesLoudness, loudnessMatching || measuresLoudness);
-  if (audio.matchesLoudness) {
+  const bool matchesLoudness = loudnessMatching || measuresLoudness;
+  if (matchesLoudness) {
     audio.loudness.Setup(sampleRate_, audio.GetWidth(), kMostLatency, maximumBlockSize_,
                          loudnessWindow);
-    if (!wasMatching) audio.loudness.Reset();
   }
+  audio.loudness.Turn(matchesLoudness);
   UpdateDelays();
+  if (audio.isFirstBlock) audio.loudness.Reset();
 }
 
 void YAudioPlugin::RestartProcessing() {
   const AllLocks locks(*this);
+  audio_->isFirstBlock = true;
   InitProcessing();
   ForgetSound();
   for (Audio::Channel& channel : audio_->channels) Silence(channel.bypassDelay);
-  if (audio_->matchesLoudness) audio_->loudness.Reset();
-  audio_->isFirstBlock = true;
   RestartParameterSmoothing();
 }
 

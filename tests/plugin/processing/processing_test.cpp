@@ -408,8 +408,12 @@ TEST_F(Processing, LoudnessFollowsTheInput) {
   EXPECT_EQ(render(1, 0), 0);
   plugin.parameters.SetParameter(0, plugin.parameters.ParseParameterValueName(0, "-6.0206"));
   EXPECT_NEAR(render(1, 1), 2, 1e-2);
+  // During the first two seconds it is only told.
   plugin.RestartProcessing();
-  EXPECT_EQ(render(1, 1), 1) << "raised during the first two seconds";
+  EXPECT_NEAR(render(1, 1), 2, 1e-2);
+  EXPECT_NEAR(plugin.Play(), 0.05, 1e-3);
+  render(1.5, 1);
+  EXPECT_NEAR(plugin.Play(), 0.1, 1e-3);
 }
 
 TEST_F(Processing, TheTailCountsAtTheHostsRate) {
