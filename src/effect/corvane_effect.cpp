@@ -19,6 +19,7 @@ namespace {
 constexpr double kInitialLimits[] = {200, 2000, 10000};
 constexpr double kMaximumDelay = 0.01;
 constexpr double kGlideTime = 0.004;  // until a third of the way to a new level is left
+constexpr double kInaudible = 1e-5;   // the rest of it
 constexpr double kGainRange = 12;
 constexpr char kGainFormat[] = "{+0.2} dB";
 
@@ -43,17 +44,17 @@ using Matrix = std::array<double, 4>;
 
 /// Mixes the channels, into the output or on top of what it holds. The gains move in a straight
 /// line from `before` to `matrix`.
-template <bool kAdds = false, class Sample>
-void MixChannels(const Sample* inLeft, const Sample* inRight, double* left, double* right,
-                 int frames, const Matrix& before, const Matrix& matrix) {
+template <bool kAdds = false, class In, class Out>
+void MixChannels(const In* inLeft, const In* inRight, Out* left, Out* right, int frames,
+                 const Matrix& before, const Matrix& matrix) {
   const auto mixWith = [&](auto gain) {
     VECTOR_INDEPENDENT
     for (int i = 0; i < frames; ++i) {
       const double l = inLeft[i], r = inRight[i];
       const double toLeft = gain(0, i) * l + gain(1, i) * r;
       const double toRight = gain(3, i) * r + gain(2, i) * l;
-      left[i] = kAdds ? left[i] + toLeft : toLeft;
-      right[i] = kAdds ? right[i] + toRight : toRight;
+      left[i] = static_cast<Out>(kAdds ? left[i] + toLeft : toLeft);
+      right[i] = static_cast<Out>(kAdds ? right[i] + toRight : toRight);
     }
   };
   if (before == matrix) return mixWith([&](int k, int) { return matrix[k]; });
@@ -78,6 +79,18 @@ Matrix DelayMatrix(double depth) {
   const double same = -depth * depth / 2, other = depth * (depth + 2) / 2;
   return {same, other, other, same};
 }
+
+/// Goes a part of the way to a matrix.
+Matrix Approach(Matrix matrix, const Matrix& before, double part) {
+  for (size_t k = 0; k < matrix.size(); ++k) {
+    if (std::abs(matrix[k] - before[k]) < kInaudible) continue;
+    matrix[k] = std::lerp(before[k], matrix[k], part);
+  }
+  return matrix;
+}
+
+/// By output mode.
+constexpr Matrix kOutputs[] = {{1, 0, 0, 1}, {0.5, 0.5, 0.5, 0.5}, {1, -1, -1, 1}};
 
 YValueNumber<double> GainValue(YShared<double>& gain) {
   return YValueNumber<double>(&gain, -kGainRange, kGainRange);
@@ -269,6 +282,7 @@ void YCorvaneAudioEffectPlugin::ForgetSound() {
   linear_.Reset();
   playedMatrix_.reset();
   playedWidth_.reset();
+  playedOutput_.reset();
   for (Band& band : bands_) {
     for (YAudioFilters::Delay<double>& delay : band.delays) delay.Clear();
     band.width.reset();
@@ -427,7 +441,6 @@ void YCorvaneAudioEffectPlugin::DelayBand(Band& band, double seconds, int frames
 /// would glide by themselves.
 void YCorvaneAudioEffectPlugin::GlideToLevel(Stereo& sound, std::optional<double>& played,
                                              double level, int frames) {
-  constexpr double kInaudible = 1e-5;
   double present = played.value_or(level);
   if (std::abs(level - present) < kInaudible) {
     played = level;
@@ -445,6 +458,10 @@ void YCorvaneAudioEffectPlugin::GlideToLevel(Stereo& sound, std::optional<double
 }
 
 void YCorvaneAudioEffectPlugin::WriteOutput(float* left, float* right, int frames) {
+  Matrix output = kOutputs[outputMode];
+  const Matrix before = playedOutput_.value_or(output);
+  if (output != before) output = Approach(output, before, 1 - std::pow(1 - glide_, frames));
+  playedOutput_ = output;
   Stereo* sum = nullptr;
   for (int index = 0; index < kBands; ++index) {
     Band& band = bands_[index];
@@ -461,18 +478,7 @@ void YCorvaneAudioEffectPlugin::WriteOutput(float* left, float* right, int frame
     std::fill_n(right, frames, 0.0f);
     return;
   }
-  const int32_t mode = outputMode;
-  for (int i = 0; i < frames; ++i) {
-    double l = sum->left[i], r = sum->right[i];
-    if (mode == kOutputMono) {
-      l = r = (l + r) * 0.5;
-    } else if (mode == kOutputStereoElements) {
-      l -= r;
-      r = -l;
-    }
-    left[i] = static_cast<float>(l);
-    right[i] = static_cast<float>(r);
-  }
+  MixChannels(sum->left, sum->right, left, right, frames, before, output);
 }
 
 void YCorvaneAudioEffectPlugin::OnStoreLoad(const YStoreContext& context) {

@@ -144,6 +144,7 @@ class YCorvaneAudioEffectPlugin : public YAudioEffectPlugin {
   std::array<double, 4> inputMatrix_ = {1, 0, 0, 1};
   std::optional<std::array<double, 4>> playedMatrix_;  // what the last sample had
   std::optional<double> playedWidth_;
+  std::optional<std::array<double, 4>> playedOutput_;
 
   Stereo input_;
   Stereo delayed_;
