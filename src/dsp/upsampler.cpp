@@ -60,15 +60,16 @@ int32_t YUpsampler::GetLatency(int32_t factor, bool highQuality, double hostRate
   return NeedsLongFilter(factor, hostRate) ? 2 * (2048 + 1024) : 2 * (512 + 256);
 }
 
-void YUpsampler::Setup(int32_t factor, bool highQuality, double hostRate, int32_t channels,
+bool YUpsampler::Setup(int32_t factor, bool highQuality, double hostRate, int32_t channels,
                        int32_t largestBlock) {
-  const bool goesOn = factor == factor_ && highQuality == highQuality_ && hostRate == hostRate_;
+  const bool goesOn =
+      factor == factor_ && hostRate == hostRate_ && (factor < 2 || highQuality == highQuality_);
   factor_ = factor;
   highQuality_ = highQuality;
   hostRate_ = hostRate;
   if (factor < 2) {
     channels_.clear();
-    return;
+    return goesOn;
   }
   channels_.resize(channels);
   for (Channel& channel : channels_) {
@@ -76,7 +77,7 @@ void YUpsampler::Setup(int32_t factor, bool highQuality, double hostRate, int32_
     channel.output.resize(largestBlock * factor);
     channel.DropInvalid();
   }
-  if (goesOn) return;
+  if (goesOn) return true;
 
   Reset();
   const double rate = factor * hostRate;
@@ -93,6 +94,7 @@ void YUpsampler::Setup(int32_t factor, bool highQuality, double hostRate, int32_
     short_.Design(hostRate * 0.49, rate, YShortOversamplingFilter::kMaxTaps);
     short_.ComputeSpectrum(factor);
   }
+  return false;
 }
 
 void YUpsampler::Reset() {

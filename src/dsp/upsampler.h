@@ -22,8 +22,8 @@ class YUpsampler {
 
   /// Designs the filters. Where the rates, the quality and the channels stay, the sound goes on;
   /// otherwise it starts from silence. `largestBlock` is the most frames that one call will bring,
-  /// at the host's rate.
-  void Setup(int32_t factor, bool highQuality, double hostRate, int32_t channels,
+  /// at the host's rate. Returns whether the sound goes on.
+  bool Setup(int32_t factor, bool highQuality, double hostRate, int32_t channels,
              int32_t largestBlock);
   /// Forgets the sound on its way.
   void Reset();

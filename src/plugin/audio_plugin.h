@@ -285,6 +285,7 @@ class YAudioPlugin : public YMIDIProcessor {
   void FadeBypass(float** out, int32_t frames, bool bypassed);
   void HandOutBypassed(const HostBlock& block, float** in);
   void ProcessActive(const HostBlock& block, bool bypassed, float** in);
+  void CoverRestart(float** out, int32_t frames);
   void ProcessUpsampled(float** in, float** out, int32_t frames, bool isPair);
   void ProcessBlockCore(float** in, float** out, int32_t frames, bool isPair);
   void ProcessSurround(float** in, float** out, int32_t frames);

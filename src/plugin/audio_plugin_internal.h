@@ -34,6 +34,14 @@ struct YAudioPlugin::Audio {
     YArrayQueue<float> bypassDelay;
     std::vector<float> bypassed;   // the bypassed signal during a fade
     YArrayQueue<float> modeDelay;  // for what the channel mode leads past the effect
+
+    /// The last sample, and the step that led to it.
+    struct End {
+      float value = 0;
+      float step = 0;
+    };
+    End last;  // of the block before
+    End beforeRestart;
   };
   std::vector<Channel> channels;  // by slot
 
@@ -61,9 +69,16 @@ struct YAudioPlugin::Audio {
   bool rests = false;
   int32_t waking = 0;
   bool isFirstBlock = true;  // where nothing was heard, nothing fades
+  /// So many samples ago something in here or in the effect has started anew, from silence. Below 0
+  /// nobody can hear that any more.
+  int32_t sinceRestart = -1;
 
   YUpsampler upsampler;
   YLoudnessMatcher loudness;
+
+  void NoteRestart() {
+    if (!isFirstBlock) sinceRestart = 0;
+  }
 
   /// The part of the bypassed signal in a sample to come.
   float GetBypassFade(int32_t offset, bool bypassed) const {

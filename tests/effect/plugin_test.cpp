@@ -6,6 +6,7 @@
 #include <complex>
 #include <iterator>
 #include <numbers>
+#include <numeric>
 #include <span>
 #include <vector>
 
@@ -202,6 +203,80 @@ TEST_F(CorvanePlugin, SwitchesWithoutAClick) {
     highest = std::max(highest, std::abs(heard[i] - heard[i - 1]));
   }
   EXPECT_LT(highest, 0.01f) << "the tone itself has steps of 0.0036";
+}
+
+/// The highest peak above 4 kHz.
+double MeasureClick(std::span<const float> heard) {
+  constexpr int kTaps = 255, kMiddle = kTaps / 2;
+  constexpr double kCutoff = 2 * std::numbers::pi * 4000 / 44100;
+  double filter[kTaps];
+  for (int i = 0; i < kTaps; ++i) {
+    const double window = std::pow(std::sin(std::numbers::pi * (i + 1) / (kTaps + 1)), 4);
+    const int place = i - kMiddle;
+    const double low = place == 0 ? kCutoff : std::sin(kCutoff * place) / place;
+    filter[i] = window * ((place == 0) - low / std::numbers::pi);
+  }
+  double highest = 0;
+  for (size_t i = 0; i + kTaps < heard.size(); ++i) {
+    highest =
+        std::max(highest, std::abs(std::inner_product(filter, filter + kTaps, &heard[i], 0.0)));
+  }
+  return highest;
+}
+
+TEST_F(CorvanePlugin, TurnsEverySwitchWithoutAClick) {
+  const struct {
+    const char* name;
+    double gain;
+    void (*turn)(Plugin& plugin, bool on);
+  } switches[] = {
+      {"AGC", 0.75,
+       [](Plugin& plugin, bool on) {
+         plugin.loudnessMatching = on;
+         plugin.InitProcessing();
+       }},
+      {"Set", 0.75,
+       [](Plugin& plugin, bool on) {
+         plugin.loudnessMatching = true;
+         plugin.InitProcessing();
+         if (!on) plugin.ComputeOptimalOutputGain();
+       }},
+      {"output", 0.5,
+       [](Plugin& plugin, bool on) {
+         dynamic_cast<YCorvaneAudioEffectPlugin&>(*plugin.GetEffect()).outputMode =
+             on ? YCorvaneAudioEffectPlugin::kOutputStereoElements
+                : YCorvaneAudioEffectPlugin::kOutputStereo;
+       }},
+      {"cross-over", 0.5,
+       [](Plugin& plugin, bool on) {
+         plugin.parameters.SetParameter(
+             plugin.parameters.FindParameterIndexByID("Globals - Crossover"), on ? 0.5 : 0);
+       }},
+      {"up-sampling", 0.5, [](Plugin& plugin, bool on) { plugin.SetUpsamplingFactor(on ? 2 : 1); }},
+      {"quality", 0.5,
+       [](Plugin& plugin, bool on) {
+         plugin.highQualityUpsampling = !on;
+         plugin.SetUpsamplingFactor(2);
+         plugin.InitProcessing();
+       }},
+      {"channels", 0.5,
+       [](Plugin& plugin, bool on) {
+         plugin.SetChannelMode(on ? YChannelMode::MonoStereo : YChannelMode::LeftRight);
+       }},
+  };
+  for (const int frames : {32, 512}) {
+    for (const auto& [name, gain, turn] : switches) {
+      Plugin plugin;
+      plugin.parameters.SetParameter(0, gain);
+      plugin.RestartProcessing();
+      const int blocks = 8192 / frames;
+      const std::vector<float> heard = PlayTone(plugin, 220, 3 * blocks, frames, [&](int block) {
+        if (block % blocks == 0 && block > 0) turn(plugin, block == blocks);
+      });
+      EXPECT_LT(MeasureClick(std::span(heard).subspan(4096)), 0.0025)
+          << name << " in blocks of " << frames << ": less than 40 dB below the tone";
+    }
+  }
 }
 
 TEST_F(CorvanePlugin, LeavesNothingOldBehindAnInterruption) {

@@ -48,10 +48,11 @@ bool YAudioPlugin::ProcessBlock(const float* const* inputs, float* const* output
   PrepareForProcessingOnce();
   const bool bypassed = bypass;
   const YLocker processing(processingLock);
-  if (std::exchange(audio_->isFirstBlock, false)) {
+  if (audio_->isFirstBlock) {
     audio_->rests = bypassed;
     audio_->bypassFade = bypassed ? Audio::kFade : 0;
     audio_->waking = 0;
+    audio_->sinceRestart = -1;
   }
   const bool rests = bypassed && audio_->bypassFade == Audio::kFade;
   if (std::exchange(audio_->rests, rests) && !rests) {
@@ -61,10 +62,12 @@ bool YAudioPlugin::ProcessBlock(const float* const* inputs, float* const* output
   Audio::Pointers in(*audio_);
   TakeInputs(block, bypassed, in);
   if (rests) {
+    CoverRestart(in, frames);
     HandOutBypassed(block, in);
   } else {
     ProcessActive(block, bypassed, in);
   }
+  audio_->isFirstBlock = false;
   return true;
 }
 
@@ -181,6 +184,7 @@ void YAudioPlugin::ProcessActive(const HostBlock& block, bool bypassed, float** 
   if (audio.loudness.IsActive()) audio.loudness.MatchOutput(out, audio.outputs, frames);
   AfterProcessing(in, out, frames, block.replacing);
   if (bypassed || audio.bypassFade > 0) FadeBypass(out, frames, bypassed);
+  CoverRestart(out, frames);
 
   if (block.replacing) return;
   audio.ForEachOutput([&](int32_t slot, int32_t group, int32_t i) {
@@ -188,6 +192,33 @@ void YAudioPlugin::ProcessActive(const HostBlock& block, bool bypassed, float** 
       AddScaledArray(output, out[slot], frames, 1.0f);
     }
   });
+}
+
+/// What was heard before a restart swings out over the silence, and the new sound fades in as soon
+/// as it has come through.
+void YAudioPlugin::CoverRestart(float** out, int32_t frames) {
+  constexpr double kSwingTime = 0.0011, kFadeTime = 0.012;
+  Audio& audio = *audio_;
+  const double swing = kSwingTime * sampleRate_, fade = kFadeTime * sampleRate_;
+  const int32_t age = audio.sinceRestart;
+  audio.ForEachOutput([&](int32_t slot, int32_t, int32_t) {
+    float* const sound = out[slot];
+    if (!sound) return;
+    Audio::Channel& channel = audio.channels[slot];
+    if (age == 0) channel.beforeRestart = channel.last;
+    const auto [value, step] = channel.beforeRestart;
+    for (int32_t k = 0; age >= 0 && k < frames; ++k) {
+      const double place = age + k + 1;
+      const double old = (value + (step + value / swing) * place) * std::exp(-place / swing);
+      const double part = std::clamp((place - audio.latency) / fade, 0.0, 1.0);
+      sound[k] = static_cast<float>(old + part * part * (3 - 2 * part) * sound[k]);
+    }
+    const float before = frames > 1 ? sound[frames - 2] : channel.last.value;
+    channel.last = {sound[frames - 1], sound[frames - 1] - before};
+  });
+  if (age < 0) return;
+  const bool isOver = age + frames > audio.latency + 2 * fade;
+  audio.sinceRestart = isOver ? -1 : age + frames;
 }
 
 void YAudioPlugin::ProcessUpsampled(float** in, float** out, int32_t frames, bool isPair) {

@@ -98,6 +98,7 @@ void YAudioPlugin::InitProcessing() {
   eventRate = sampleRate_;
   audio.factor = upsamplingFactor_;
   audio.innerRate = GetInnerSampleRate();
+  if (audio.mode != channelMode) audio.NoteRestart();
   audio.mode = channelMode;
   audio.delta = deltaOutput;
   audio.effectLimit = GetInfo(channelMode).effectChannels;
@@ -124,7 +125,10 @@ void YAudioPlugin::InitProcessing() {
     channel.output.resize(maximumBlockSize_);
     channel.bypassed.resize(maximumBlockSize_);
   }
-  audio.upsampler.Setup(audio.factor, highQualityUpsampling, sampleRate_, slots, maximumBlockSize_);
+  if (!audio.upsampler.Setup(audio.factor, highQualityUpsampling, sampleRate_, slots,
+                             maximumBlockSize_)) {
+    audio.NoteRestart();
+  }
 
   const bool matchesLoudness = loudnessMatching || measuresLoudness;
   if (matchesLoudness) {
@@ -152,6 +156,7 @@ void YAudioPlugin::ForgetSound() {
 
 void YAudioPlugin::UpdateDelays() {
   Audio& audio = *audio_;
+  if (audio.latency != ComputeLatency()) audio.NoteRestart();
   audio.latency = ComputeLatency();
   const bool leadsPastEffect = audio.effectLimit < 2 || (audio.mode == YChannelMode::Surround &&
                                                          audio.surroundCount != audio.GetWidth());
