@@ -163,8 +163,10 @@ YAudioEffectPluginToAudioPluginAdapter::LoudnessMeasurement::LoudnessMeasurement
 YAudioEffectPluginToAudioPluginAdapter::LoudnessMeasurement::~LoudnessMeasurement() {
   plugin_.measuresLoudness = false;
   plugin_.loudnessWindow = usualWindow_;
-  guarded("YAudioEffectPluginToAudioPluginAdapter::ComputeOptimalOutputGain",
-          [&] { plugin_.InitProcessing(); });
+  guarded("YAudioEffectPluginToAudioPluginAdapter::ComputeOptimalOutputGain", [&] {
+    plugin_.AwaitPause();
+    plugin_.InitProcessing();
+  });
 }
 
 void YAudioEffectPluginToAudioPluginAdapter::LoudnessMeasurement::ThrowIfOutdated(
@@ -195,6 +197,7 @@ class YAudioEffectPluginToAudioPluginAdapter::OutputGainMeasurement final : publ
  public:
   explicit OutputGainMeasurement(YAudioEffectPluginToAudioPluginAdapter& plugin)
       : plugin_(plugin), settings_(plugin), loudness_(plugin, plugin.loudnessWindow) {
+    plugin.AwaitPause();
     plugin.InitProcessing();
   }
 

@@ -214,5 +214,8 @@ void YKestovaAudioEffectPlugin::UpdateUpsamplingFactor() {
 }
 
 void YKestovaAudioEffectPlugin::OnAGCChange() {
-  guarded("YSpecialEventTarget::OnAGCChange", [&] { InitProcessing(); });
+  guarded("YSpecialEventTarget::OnAGCChange", [&] {
+    AwaitPause();
+    InitProcessing();
+  });
 }

@@ -53,6 +53,7 @@ void YAudioPlugin::SetUpsamplingFactor(int32_t factor) {
 }
 
 void YAudioPlugin::SetChannelMode(YChannelMode mode) {
+  AwaitPause();
   const AllLocks locks(*this);
   channelMode = mode;
   InitProcessing();

@@ -57,6 +57,11 @@ YButton& YFootRow::AddButton(const YString& name, const YContentDataRef& content
   return button;
 }
 
+void YFootRow::OnUpsamplingChange(const YOnNotifyParams&) {
+  plugin_.AwaitPause();
+  plugin_.UpdateUpsamplingFactor();
+}
+
 void YFootRow::OnTick(const YOnNotifyParams&) {
   if (const int32_t factor = plugin_.upsampling.Get(); shownFactor_ != factor) {
     shownFactor_ = factor;

@@ -17,7 +17,7 @@ class YFootRow final : public YEventTarget {
   YControl& GetRow() const { return row_; }
 
  private:
-  void OnUpsamplingChange(const YOnNotifyParams&) { plugin_.UpdateUpsamplingFactor(); }
+  void OnUpsamplingChange(const YOnNotifyParams&);
   void OnAGCChange(const YOnClickParams&) { plugin_.OnAGCChange(); }
   void OnSetButton(const YOnClickParams&) { gain_.Start(); }
   /// A loaded state changes them, too.

@@ -120,6 +120,7 @@ void SettingsWindow::OnShowConfirmationsChange(const YOnNotifyParams&) {
 
 /// At once, since the latency that the host asks for goes by the switch.
 void SettingsWindow::OnHQUpsamplingChange(const YOnNotifyParams&) {
+  plugin_.AwaitPause();
   plugin_.highQualityUpsampling = highQualityUpsampling_->IsOn();
   plugin_.InitProcessing();
 }
