@@ -184,10 +184,10 @@ bool YValueNumber<T>::StepFine(int32_t count) {
 }
 
 template <class T>
-double YValueNumber<T>::GetPosition() const {
+double YValueNumber<T>::Locate(T number, T minimum, T maximum) {
   if (maximum == minimum) return 0;
   const double range = static_cast<double>(static_cast<Wide>(maximum) - minimum);
-  const double way = static_cast<double>(static_cast<Wide>(variable.Get()) - minimum);
+  const double way = static_cast<double>(static_cast<Wide>(number) - minimum);
   return std::clamp(way / range, 0.0, 1.0);
 }
 

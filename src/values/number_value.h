@@ -26,7 +26,7 @@ class YValueNumber : public YValue {
   bool SetDefault() override { return Assign(defaultValue); }
   bool Step(int32_t count, int32_t level) override;
   bool StepFine(int32_t count) override;
-  double GetPosition() const override;
+  double GetPosition() const override { return Locate(variable.Get(), minimum, maximum); }
   bool SetPosition(double position) override { return Assign(GetAt(position)); }
   YString GetContentAt(double position) const override { return Format(GetAt(position)); }
   int32_t GetCount() const override;
@@ -34,6 +34,9 @@ class YValueNumber : public YValue {
   YString GetContentAtIndex(int32_t index) const override {
     return GetContentAt(GetPositionOfIndex(index));
   }
+
+  /// Where a number lies in a range, from 0 to 1.
+  static double Locate(T number, T minimum, T maximum);
 
   YVariableRef<T> variable;
   T minimum;

@@ -299,6 +299,10 @@ std::unique_ptr<YValue> YMakeParameterValue(YParameterDescription& record) {
 }
 
 double YParameterDescription::GetNormalized() const {
+  // Each block asks all parameters that may glide, and most of them are like this.
+  if (kind == YParameterKind::Float && number.law == YParameterLaw::Linear) {
+    return YValueNumber<double>::Locate(number.value, number.minimum, number.maximum);
+  }
   double position = 0;
   With(*this, Target::Value, [&](const YValue& value) { position = value.GetPosition(); });
   return position;
