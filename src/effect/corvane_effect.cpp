@@ -203,13 +203,15 @@ void YCorvaneAudioEffectPlugin::DescribeParameters() {
       "<name>Crossover</name> defines type of the filter used to separate bands. "
       "<value>Analog</value> is a minimum phase, fast and usually provides natural results, "
       "however changes phase different way for each frequency, which may not be suitable for some "
-      "audio materials. It separates the bass best. <value>Linear-phase</value> crossover takes "
+      "audio materials. It may raise the peaks of a finished master by 3 dB: lower the gain as "
+      "much, or use another type. It separates the bass best: muting <value>Bass</value> lowers "
+      "60 Hz by 42 dB, with the other types by 16 dB. <value>Linear-phase</value> crossover takes "
       "more CPU and is very steep above the bass, thus provides better band separation there, "
       "which however may not always be that good. It induces latency, however its phase shift is "
-      "equal for all frequencies. You can imagine it "
-      "only delays the signal, it does not change anything unless the processor is set to do "
-      "that. <value>Hybrid crossover</value> is something in between. It is linear-phase, but "
-      "it's not that steep as linear-phase crossover.";
+      "equal for all frequencies. You can imagine it only delays the signal, it does not change "
+      "anything unless the processor is set to do that. <value>Hybrid crossover</value> is "
+      "something in between. It is linear-phase, but it's not that steep as linear-phase "
+      "crossover.";
 
   for (int band = 0; band < kBands; ++band) {
     const YString name = YString::FromLiteral(kBandNames[band]);

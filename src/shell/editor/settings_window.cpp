@@ -68,8 +68,8 @@ void SettingsWindow::AddGeneralSettings() {
               YPluginConfiguration::GetConfirmationEnabled());
   showConfirmations_->OnNotify.AddHandler<&SettingsWindow::OnShowConfirmationsChange>(*this);
   highQualityUpsampling_ = &AddBox(panel, "hqupsampling", Translate("High-quality upsampling"),
-                                   Translate("Provides maximum quality when upsampling, but "
-                                             "requires more CPU and induces latency."),
+                                   Translate("Provides maximum quality when upsampling and "
+                                             "requires less CPU, but induces latency."),
                                    bool{plugin_.highQualityUpsampling});
   highQualityUpsampling_->OnNotify.AddHandler<&SettingsWindow::OnHQUpsamplingChange>(*this);
   tabletMode_ = &AddBox(panel, "TabletMode", Translate("Tablet mode"),
