@@ -91,12 +91,19 @@ void YSlotControls::OnMorphEnded(const YOnNotifyParams&) {
   question_ = YMessageDialogWindow::MakeQuestion(
       YContentDataRef::FromAttachedObject(std::make_unique<YSTML>(question)), &root_, true);
   question_->OnYes.AddHandler<&YSlotControls::MoveMix>(*this);
+  question_->OnNotify2.AddHandler<&YSlotControls::OnQuestionClosed>(*this);
   question_->ShowModeless();
 }
 
 void YSlotControls::MoveMix(const YOnNotifyParams&) {
   // The answer may come after a change of slots by MIDI.
   if (!morph_->morph.IsOutdated()) morph_->morph.MoveToSlot(kFirstFree);
+}
+
+/// When the host closes the editor, nobody can answer any more. Where nothing is lost by it, the
+/// slot gets its own settings back.
+void YSlotControls::OnQuestionClosed(const YOnNotifyParams& event) {
+  if (!plugin_.IsEditorVisible() && plugin_.HasFirstSettings(kFirstFree)) MoveMix(event);
 }
 
 // ---- Clipboard

@@ -209,6 +209,24 @@ TEST_F(Morph, LeavesTheSlotsThatItMixes) {
   EXPECT_EQ(plugin.GetGain(), kGains[0]);
 }
 
+TEST_F(Morph, AnswersItsQuestionWhenTheEditorCloses) {
+  for (const bool isUsed : {false, true}) {
+    plugin.Switch(4);
+    plugin.SetGain(isUsed ? 1 : 0.5);
+    ASSERT_EQ(plugin.HasFirstSettings(4), !isUsed);
+    Open(0);
+    EXPECT_EQ(plugin.GetGain(), kGains[0]);
+    Click(GetPad(), GetCenter());
+    const double mix = plugin.GetGain();
+    End("okbutton");
+    plugin.HideEditor();
+    EXPECT_EQ(plugin.GetGain(), mix);
+    EXPECT_EQ(plugin.GetCurrentSlot(), isUsed ? 0 : 4);
+    plugin.ShowEditor(windows.desktop->AddHostWindow({0, 0, 1000, 900}));
+    Wait();
+  }
+}
+
 TEST_F(Morph, EndsWhenOtherSettingsCome) {
   const auto changeTo = [&](uint8_t slot) {
     const uint8_t message[4] = {0xC0, slot};
