@@ -99,8 +99,7 @@ void YAudioPlugin::InitProcessing() {
   eventRate = sampleRate_;
   audio.factor = upsamplingFactor_;
   audio.innerRate = GetInnerSampleRate();
-  if (audio.mode != channelMode) audio.NoteRestart();
-  audio.mode = channelMode;
+  if (std::exchange(audio.mode, channelMode) != channelMode) audio.NoteRestart();
   audio.delta = deltaOutput;
   audio.effectLimit = GetInfo(channelMode).effectChannels;
   audio.channelLimit = GetInfo(channelMode).channels;
@@ -157,8 +156,8 @@ void YAudioPlugin::ForgetSound() {
 
 void YAudioPlugin::UpdateDelays() {
   Audio& audio = *audio_;
-  if (audio.latency != ComputeLatency()) audio.NoteRestart();
-  audio.latency = ComputeLatency();
+  const int32_t latency = ComputeLatency();
+  if (std::exchange(audio.latency, latency) != latency) audio.NoteRestart();
   const bool leadsPastEffect = audio.effectLimit < 2 || (audio.mode == YChannelMode::Surround &&
                                                          audio.surroundCount != audio.GetWidth());
 
