@@ -134,6 +134,17 @@ std::string Resolve(std::string path) {
   return path;
 }
 
+bool IsAround(const std::string& folder, const std::string& path) {
+  std::filesystem::path place;
+  for (const std::filesystem::path& part : std::filesystem::path(Resolve(path))) {
+    place /= part;
+    std::error_code missing;
+    // The texts don't tell: besides links, drives can be mounted twice.
+    if (std::filesystem::equivalent(place, folder, missing)) return true;
+  }
+  return false;
+}
+
 bool CreateFolder(const std::string& path) {
   if (mkdir(path.c_str(), 0777) == 0) return true;
   // Another program may have been faster.

@@ -38,6 +38,8 @@ bool IsLink(const std::string& path);
 std::string GetIdentity(const std::string& path);
 /// The path behind all links, whether there is a file or not.
 std::string Resolve(std::string path);
+/// Whether a folder is that of a path, or one around it, by whatever ways one gets to both.
+bool IsAround(const std::string& folder, const std::string& path);
 
 /// Creates one folder, unless it is there.
 bool CreateFolder(const std::string& path);

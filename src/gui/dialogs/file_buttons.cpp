@@ -36,6 +36,7 @@ YFileButtons::YFileButtons(YFileSelector& fileSelector) : selector_(fileSelector
     for (YControl* const button : tree.layouts.front()->GetControls())
       button->ratioFromMinimum = true;
   }
+  tree.OnLeftClick.AddHandler<&YFileButtons::OnFolderClick>(*this);
   YFileListBox& files = selector_.GetFileList();
   files.AddOuterLayout<YLayoutBottom>();
   renameFile_ = &AddButton<&YFileButtons::OnRenameFile>(files, "rename", "Rename");
@@ -54,10 +55,24 @@ YButton& YFileButtons::AddButton(YControl& list, const YString& name, const YStr
 }
 
 void YFileButtons::Update() {
-  const bool hasFolder = CanChange(selector_.GetDirectoryTree().GetCurrentItemPath());
+  const YString folder = selector_.GetDirectoryTree().GetCurrentItemPath();
+  if (folder != unpicked_) unpicked_ = {};  // whoever comes back has picked it
+  const bool hasFolder = CanChange(folder);
   const bool hasFile = !selector_.GetSelectedFileName().IsEmpty();
   for (YButton* const button : {renameFolder_, deleteFolder_}) button->SetEnabled(hasFolder);
   for (YButton* const button : {renameFile_, deleteFile_}) button->SetEnabled(hasFile);
+}
+
+void YFileButtons::SetFolderPicked(bool picked) {
+  unpicked_ = picked ? YString() : selector_.GetDirectoryTree().GetCurrentItemPath();
+  Update();
+}
+
+/// Also on the row that is selected already.
+void YFileButtons::OnFolderClick(const YOnClickParams& click) {
+  const YDirectoryTreeControl& tree = selector_.GetDirectoryTree();
+  const YRect row = tree.GetItemRect(tree.GetSelectedItem());
+  if (row.Contains(tree.ToLocal(click.position))) SetFolderPicked(true);
 }
 
 // ---- Questions. None of them waits, since the host's windows would stand still.
@@ -96,9 +111,10 @@ void YFileButtons::ShowDialog(std::unique_ptr<YControl> dialog) {
 
 // ---- Folders
 
-/// The root and drives keep their names, and all that is on them.
+/// The root, drives and the user's home keep their names, and all that is in them.
 bool YFileButtons::CanChange(const YString& folder) const {
-  return folder != selector_.GetRootPath() && !YFile::HoldsDrive(folder);
+  return folder != selector_.GetRootPath() && folder != unpicked_ && !YFile::HoldsDrive(folder) &&
+         !YFile::HoldsHome(folder);
 }
 
 /// Runs a change, which hands out the folder to go to, and shows what is there then, also after one
@@ -110,6 +126,8 @@ void YFileButtons::ChangeFolders(Change change) {
   YDirectoryTreeControl& tree = selector_.GetDirectoryTree();
   tree.ReadAgain();
   tree.OpenPath(YPath::MakeRelative(folder, tree.GetRootPath()), true);
+  // One that has gone meanwhile leads to the folder around it.
+  if (tree.GetCurrentItemPath() != folder) SetFolderPicked(false);
 }
 
 void YFileButtons::OnCreateFolder(const YOnClickParams&) {
@@ -159,6 +177,8 @@ void YFileButtons::DeleteFolder(const YOnNotifyParams&) {
     YFile::WalkDirectory(path_, YFile::DeleteCallback);
     return YPath::GetDirectory(path_);
   });
+  // Else the same two clicks would delete the folder around it, too.
+  SetFolderPicked(false);
 }
 
 // ---- Files
@@ -214,6 +234,7 @@ void YFileButtons::DeleteFile(const YOnNotifyParams&) {
 void YFileButtons::OpenFolder(const YString& path) {
   YDirectoryTreeControl& tree = selector_.GetDirectoryTree();
   tree.OpenPath(YPath::MakeRelative(path, tree.GetRootPath()), true);
+  SetFolderPicked(tree.GetCurrentItemPath() == path);
   YTreeControlItem& folder = *tree.GetSelectedItem();
   if (!folder.IsOpen()) tree.ToggleOpen(folder);
 }

@@ -13,8 +13,8 @@ class YFileSelector;
 YString YReadFileName(YString typed);
 
 /// The buttons below the folders and the files of a file selector, with all that they do on the
-/// disk. They ask first, and none of them touches the root, a drive, or what the user hasn't
-/// picked.
+/// disk. They ask first, and none of them touches the root, a drive, the user's home, or what the
+/// user hasn't picked.
 ///
 /// Between question and answer others may change the disk: each action keeps the path that it asked
 /// about, and shows afterwards what is there.
@@ -24,6 +24,9 @@ class YFileButtons : public YEventTarget {
 
   /// Enables those that can do something with what is selected.
   void Update();
+  /// Whether the user himself has gone to the selected folder. One that was there when the window
+  /// opened, or that is left after another was deleted, stays as it is until he does.
+  void SetFolderPicked(bool picked);
 
  private:
   template <auto Action>
@@ -56,6 +59,7 @@ class YFileButtons : public YEventTarget {
   void OnDriveMenuClosed(const YOnNotifyParams&);
   void OpenFolder(const YString& path);
 
+  void OnFolderClick(const YOnClickParams& click);
   void OnFileSelectionChange(const YOnNotifyParams&) { Update(); }
   template <auto Answer>
   void AskName(const YString& prompt, const YString& name);
@@ -71,7 +75,8 @@ class YFileButtons : public YEventTarget {
   YButton* deleteFolder_;
   YButton* renameFile_;
   YButton* deleteFile_;
-  YString path_;  // what the open question is about
+  YString unpicked_;  // the folder that nobody has picked, or none
+  YString path_;      // what the open question is about
   std::unique_ptr<YControl> dialog_;
   YStringList drives_;
   std::unique_ptr<YMenu> driveMenu_;

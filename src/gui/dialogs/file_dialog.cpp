@@ -115,6 +115,7 @@ void YFileDialog::AddFileName() {
 
 void YFileDialog::SetPath(const YString& path) {
   selector_.OpenFolder(path);
+  selector_.GetButtons().SetFolderPicked(false);
   ShowPath();
 }
 
@@ -136,6 +137,7 @@ bool YFileDialog::OpenTypedPath() {
   }
   if (YFile::IsAccessibleDirectory(folder)) {
     SetPath(YPath::MakeRelative(folder, root));
+    selector_.GetButtons().SetFolderPicked(true);
     return true;
   }
   ShowMessage(YMessageDialogWindow::MakeError(
@@ -212,8 +214,10 @@ void YFileDialog::OnFilterMenuClosed(const YOnNotifyParams&) {
 // ---- The end. None of the questions waits, since the host's windows would stand still.
 
 void YFileDialog::OnOk(const YOnNotifyParams&) {
+  // The second of two quick clicks comes too late.
+  if (!windowOpen) return;
   // Whoever types a folder looks for the file there, even if Enter was never pressed.
-  if (fileName_ && path_.GetText() != shownPath_ && !OpenTypedPath()) return;
+  if (path_.GetText() != shownPath_ && !OpenTypedPath()) return;
   const YString path = GetFilePath();
   const bool isFile = !GetFileName().IsEmpty() && !YFile::DirectoryExists(path);
   if (!isFile || !(fileName_ || YFile::Exists(path))) {
@@ -230,14 +234,19 @@ void YFileDialog::OnOk(const YOnNotifyParams&) {
 }
 
 void YFileDialog::Accept() {
-  const YString path = GetFilePath();
-  if (!fileName_ || !YFile::Exists(path)) return EndWindow(YModalValue::Ok);
+  replaced_ = GetFilePath();
+  if (!fileName_ || !YFile::Exists(replaced_)) return EndWindow(YModalValue::Ok);
   auto question = YMessageDialogWindow::MakeQuestion(
       YContentDataRef::FromText(
-          YFormat(Translate("Are you sure you want to rewrite file \"{0}\"?"), path)),
+          YFormat(Translate("Are you sure you want to rewrite file \"{0}\"?"), replaced_)),
       this);
   question->OnYes.AddHandler<&YFileDialog::OnReplace>(*this);
   ShowMessage(std::move(question));
+}
+
+/// A click on another file may have been on its way when the question came up.
+void YFileDialog::OnReplace(const YOnNotifyParams& answer) {
+  GetFilePath() == replaced_ ? EndWindow(YModalValue::Ok) : OnOk(answer);
 }
 
 void YFileDialog::OnClosed(const YOnNotifyParams&) {
@@ -271,7 +280,7 @@ void YFileDialog::RestoreState(const YXMLItem& item) {
   const int32_t index = GetNumberAttribute(item, "filterindex", 0);
   if (index > 0 && static_cast<size_t>(index) < filters_.size())
     ApplyFilter(static_cast<size_t>(index));
-  if (const YString* const path = item.FindAttribute("Path")) SetPath(*path);
+  SetPath(item.GetAttributeOrDefault("Path", selector_.GetCurrentPath()));
   if (const YString* const name = item.FindAttribute("FileName")) {
     selector_.SelectFile(*name);
     ShowFileName(*name);

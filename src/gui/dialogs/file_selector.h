@@ -35,6 +35,7 @@ class YFileSelector : public YPanel {
 
   YDirectoryTreeControl& GetDirectoryTree() const { return tree_; }
   YFileListBox& GetFileList() const { return files_; }
+  YFileButtons& GetButtons() const { return *buttons_; }
 
   /// All are posted. The list shows the files of the new folder by then.
   YEvent<YOnNotifyParams> OnDirectoryChange;

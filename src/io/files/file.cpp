@@ -141,6 +141,10 @@ bool HoldsDrive(const YString& path) {
          });
 }
 
+bool HoldsHome(const YString& path) {
+  return PlatformFile::IsAround(path.ToStdString(), PlatformFolders::GetHome());
+}
+
 bool MayHoldDirectories(const YString& path) {
   return HoldsDrive(path) || PlatformFile::MayHoldFolders(path.ToStdString());
 }

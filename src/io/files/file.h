@@ -48,6 +48,8 @@ void GetLogicalDrives(YStringList& list);
 /// Whether a drive stands there or further below. What happens to such a folder would happen to the
 /// whole drive.
 bool HoldsDrive(const YString& path);
+/// Whether it is the user's home or a folder around it, by whatever way.
+bool HoldsHome(const YString& path);
 /// Whether there seem to be folders to open. Unlike a list it never waits for a drive.
 bool MayHoldDirectories(const YString& path);
 

@@ -105,8 +105,11 @@ TEST_F(FileDialogTest, AsksBeforeItReplacesAFile) {
   EXPECT_FALSE(IsAsking());
   EXPECT_EQ(chosen, "");
   Press(*dialog, "ok");
+  Find<YEdit>("filename").SetText("toys.YPRESETS");  // by a click that was on its way
   Press(windows.GetTop(), "Button0");
-  EXPECT_EQ(chosen, "Presets/Stereo/Mastering.ypresets");
+  ASSERT_TRUE(IsAsking()) << "the answer was about another file";
+  Press(windows.GetTop(), "Button0");
+  EXPECT_EQ(chosen, "Presets/Stereo/toys.YPRESETS");
 }
 
 TEST_F(FileDialogTest, LoadsWhatIsThere) {
@@ -120,6 +123,32 @@ TEST_F(FileDialogTest, LoadsWhatIsThere) {
   Open(YFileDialog::Load);
   ClickFile(1, 2);
   EXPECT_EQ(chosen, "Presets/Stereo/toys.YPRESETS");
+
+  chosen = {};
+  Open(YFileDialog::Load);
+  Find<YEdit>("path").SetText("Samples");
+  Press(*dialog, "ok");
+  EXPECT_TRUE(IsAsking()) << "the file of the last time lies elsewhere";
+  EXPECT_EQ(chosen, "");
+}
+
+TEST_F(FileDialogTest, ChangesNoFolderThatNobodyHasPicked) {
+  Open(YFileDialog::Save, {}, "Presets/Drums");
+  const auto isPicked = [&] { return Find("fileselector/splitter/DirectoryTree/delete").enabled; };
+  EXPECT_FALSE(isPicked());
+  dialog->CancelWindow();
+  Open(YFileDialog::Save);
+  EXPECT_EQ(Selector().GetCurrentPath(), "Presets/Drums");
+  EXPECT_FALSE(isPicked());
+  YDirectoryTreeControl& tree = Selector().GetDirectoryTree();
+  Click(tree, tree.GetItemRect(tree.GetSelectedItem()));
+  EXPECT_TRUE(isPicked());
+
+  dialog->CancelWindow();
+  Open(YFileDialog::Save);
+  Find<YEdit>("path").SetFocus();
+  windows.PressKey(YKeyEnter);
+  EXPECT_TRUE(isPicked());
 }
 
 TEST_F(FileDialogTest, GoesToTypedFolders) {

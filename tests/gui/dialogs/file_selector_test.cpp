@@ -168,6 +168,18 @@ TEST_F(FileSelectorTest, DeletesFoldersButNothingBehindLinks) {
   EXPECT_EQ(selector.GetCurrentPath(), "Presets");
   EXPECT_EQ(disk.Read("Presets/Stereo/Notes.txt"), "Notes.txt");
 
+  // The same two clicks again would delete the folder around it.
+  const auto isPicked = [&] {
+    return Find(tree, "rename").enabled && Find(tree, "delete").enabled;
+  };
+  EXPECT_FALSE(isPicked());
+  Press(tree, "delete");
+  EXPECT_FALSE(IsAsking());
+  tree.SetFocus();
+  for (const int key : {YKeyDown, YKeyUp}) windows.PressKey(key);
+  EXPECT_EQ(selector.GetCurrentPath(), "Presets");
+  EXPECT_TRUE(isPicked());
+
   // It may have gone between question and answer.
   Open("Music");
   Press(tree, "delete");
@@ -298,16 +310,15 @@ TEST_F(FileSelectorTest, MixesFilesAndFoldersWhereAsked) {
   EXPECT_FALSE(items.back()->HasItems());
 }
 
-/// As file dialogs show it.
+/// As file dialogs show it, with a home of its own: the real one must survive a fault.
 struct WholeDisk : FileSelectorTest {
-  WholeDisk() : FileSelectorTest("Default", false) {}
+  WholeDisk() : FileSelectorTest("Default", false) { setenv("HOME", disk.Path().c_str(), 1); }
+  ~WholeDisk() override { setenv("HOME", home.c_str(), 1); }
+  const std::string home = std::getenv("HOME");
 };
 
 TEST_F(WholeDisk, HasWaysToTheFoldersOfTheUser) {
-  const std::string home = std::getenv("HOME");
-  setenv("HOME", disk.Path().c_str(), 1);
   Press(tree, "home");
-  setenv("HOME", home.c_str(), 1);
   EXPECT_EQ(tree.GetCurrentItemPath(), Root());
   EXPECT_TRUE(tree.GetSelectedItem()->IsOpen());
   Keep("file_selector_whole_disk");
@@ -320,8 +331,8 @@ TEST_F(WholeDisk, HasWaysToTheFoldersOfTheUser) {
   EXPECT_EQ(tree.GetItemAtIndex(0)->GetText(), "/");
 }
 
-TEST_F(WholeDisk, LeavesDrivesAlone) {
-  for (const YString& place : {YString("/"), YString("/proc")}) {
+TEST_F(WholeDisk, LeavesDrivesAndTheHomeAlone) {
+  for (const YString& place : {YString("/"), YString("/proc"), Root()}) {
     Open(place);
     EXPECT_EQ(tree.GetCurrentItemPath(), place);
     for (const YString& button : {YString("rename"), YString("delete")}) {

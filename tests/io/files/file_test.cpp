@@ -117,6 +117,22 @@ TEST(File, DeletesTreesButNothingBehindLinks) {
   EXPECT_FALSE(visited);
 }
 
+TEST(File, KnowsTheHomeByWhateverWay) {
+  TempFolder folder;
+  std::filesystem::create_directories(folder.Path() / "disk/users/me/Music");
+  std::filesystem::create_directory_symlink("disk/users", folder.Path() / "home");
+  std::filesystem::create_directory_symlink("disk", folder.Path() / "link");
+  const std::string home = std::getenv("HOME");
+  setenv("HOME", (folder.Path() / "home/me").c_str(), 1);
+  for (const char* place : {"", "/disk", "/disk/users", "/disk/users/me", "/home", "/home/me",
+                            "/link", "/link/users/me"}) {
+    EXPECT_TRUE(YFile::HoldsHome(folder / "" + YString::FromCString(place))) << place;
+  }
+  for (const char* place : {"/home/me/Music", "/link/users/me/Music", "/none"})
+    EXPECT_FALSE(YFile::HoldsHome(folder / "" + YString::FromCString(place))) << place;
+  setenv("HOME", home.c_str(), 1);
+}
+
 TEST(File, KnowsFoldersThatHoldDrives) {
   TempFolder folder;
   std::filesystem::create_directory_symlink("/", folder.Path() / "link");
