@@ -97,8 +97,32 @@ YXMLItem* YPresetLibrary::MakeCurrent(YXMLItem* preset) {
   return preset;
 }
 
-void YPresetLibrary::LoadPreset(YXMLItem& preset) {
-  manager_.ApplyPresetItem(preset);
+/// Without an element when there is nothing, or nothing that can be read.
+YXMLItem YPresetLibrary::ReadPresent() const {
+  try {
+    YXMLItem document;
+    YPresetManagerBase::LoadPresetsFile(manager_.GetPresetsFilePath(), document);
+    return document;
+  } catch (const YException&) {
+    return YXMLItem();
+  }
+}
+
+/// One without a name is known by all that it holds, which is the same then.
+void YPresetLibrary::LoadPreset(const YXMLItem& preset) const {
+  const YXMLItem document = ReadPresent();
+  const YXMLItem* const present =
+      preset.FindAttribute("name")
+          ? YPresetManagerBase::FindPreset(document, YPresetManagerBase::Locate(preset))
+          : nullptr;
+  manager_.ApplyPresetItem(present ? *present : preset);
+}
+
+void YPresetLibrary::ExportFolder(const YXMLItem& folder, const YString& path) const {
+  YXMLItem document = ReadPresent();
+  const YXMLItem* const present =
+      document.GetName().IsEmpty() ? nullptr : FindAgain(document, folder);
+  (present ? *present : folder).SaveToFile(path);
 }
 
 YXMLItem* YPresetLibrary::Change(const YXMLItem& shown, const Action& action) {
@@ -196,8 +220,6 @@ YXMLItem* YPresetLibrary::ReplaceContent(const YXMLItem& folder, const YXMLItem&
     for (YXMLItem& item : present.SubItems()) old.push_back(&item);
     present.CopySubItems(other);
     for (YXMLItem* const item : old) item->Remove();
-    YXMLItem* document = &present;
-    while (document->GetParent()) document = document->GetParent();
-    return document;
+    return &present;
   });
 }

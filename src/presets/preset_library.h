@@ -32,8 +32,9 @@ class YPresetLibrary {
   /// See `YPresetManagerBase`.
   YXMLItem* FindCurrentPreset() const;
 
-  /// Brings back what a preset holds.
-  void LoadPreset(YXMLItem& preset);
+  /// Both take what the file holds now; what is gone there, as it was shown.
+  void LoadPreset(const YXMLItem& preset) const;
+  void ExportFolder(const YXMLItem& folder, const YString& path) const;
 
   /// Both keep the state of the manager's object. A preset without a name is one of a kind that
   /// shows pictures.
@@ -54,7 +55,6 @@ class YPresetLibrary {
   /// Takes out the presets without a name, for kinds whose presets have one. Returns how many.
   static int32_t RemoveUnnamed(YXMLItem& folder);
   /// Puts what the other folder holds in the place of what is in this one, which keeps its name.
-  /// What is left is the whole document.
   YXMLItem* ReplaceContent(const YXMLItem& folder, const YXMLItem& other);
 
  private:
@@ -62,6 +62,7 @@ class YPresetLibrary {
   /// there is nothing to save.
   using Action = std::function<YXMLItem*(YXMLItem& present)>;
   YXMLItem* Change(const YXMLItem& shown, const Action& action);
+  YXMLItem ReadPresent() const;
   /// Returns the same preset.
   YXMLItem* MakeCurrent(YXMLItem* preset);
 

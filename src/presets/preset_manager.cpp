@@ -107,9 +107,9 @@ YPresetManagerBase::Place YPresetManagerBase::Locate(const YXMLItem& preset) {
   return {static_cast<int32_t>(index), GetPath(preset)};
 }
 
-YXMLItem* YPresetManagerBase::FindCurrentPreset(const YXMLItem& element) const {
+YXMLItem* YPresetManagerBase::FindPreset(const YXMLItem& element, const Place& place) {
   const std::vector<YXMLItem*> presets = CollectAllPresets(element);
-  const int64_t index = FindAgain(presets, GetCurrentPlace());
+  const int64_t index = FindAgain(presets, place);
   return index < 0 ? nullptr : presets[static_cast<size_t>(index)];
 }
 

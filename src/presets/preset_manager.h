@@ -55,7 +55,12 @@ class YPresetManagerBase {
   void SetCurrentPlace(Place place);
   void SetCurrentPreset(const YXMLItem& preset) { SetCurrentPlace(Locate(preset)); }
   /// In the document of any element; null when it is gone, or can't be told from others.
-  YXMLItem* FindCurrentPreset(const YXMLItem& element) const;
+  YXMLItem* FindCurrentPreset(const YXMLItem& element) const {
+    return FindPreset(element, GetCurrentPlace());
+  }
+  /// The same for any other preset, by the place that it has in one document or had in another.
+  static YXMLItem* FindPreset(const YXMLItem& element, const Place& place);
+  static Place Locate(const YXMLItem& preset);
   /// Part of an object's own settings.
   void StoreCurrentPresetIndex(const YStoreContext& context);
 
@@ -119,7 +124,6 @@ class YPresetManagerBase {
   static int32_t SetExchangeIndex(YXMLItem& folder, bool overwrite, int32_t exchangeIndex);
 
  private:
-  static Place Locate(const YXMLItem& preset);
   /// Returns whether there is a document.
   bool ReadPresetsFile(YXMLItem& document) const;
   bool Load(YXMLItem& state, Place place);

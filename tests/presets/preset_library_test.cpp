@@ -91,6 +91,33 @@ TEST_F(Library, ChangesNothingThatTheUserHasNotSeen) {
   EXPECT_EQ(Names(), "A C ");
 }
 
+TEST_F(Library, HandsOutWhatTheFileHoldsNow) {
+  WriteFile(R"(<Directory Name="F"><preset name="A" value="old"/></Directory><preset name="B"/>)");
+  Window one(manager), other(manager);
+  const auto getExported = [&](const std::string& folder) {
+    other.library.ExportFolder(other.At(folder), home / "x.ypresets");
+    YXMLItem exported;
+    exported.LoadWholeFile(home / "x.ypresets");
+    return YPresetManagerBase::CollectPresets(exported).size();
+  };
+  object.value = "new";
+  ASSERT_TRUE(one.library.ReplacePreset(one.At("F/A")));
+  ASSERT_TRUE(one.library.AddPreset(one.At("F"), "C"));
+  object.value = "";
+  other.library.LoadPreset(other.At("F/A"));
+  EXPECT_EQ(object.value, "new");
+  EXPECT_EQ(getExported("F"), 2u);
+
+  // What is gone there is still here.
+  ASSERT_TRUE(one.library.Remove(one.At("F")));
+  other.library.LoadPreset(other.At("F/A"));
+  EXPECT_EQ(object.value, "old");
+  EXPECT_EQ(getExported("F"), 1u);
+  EXPECT_EQ(getExported(""), 1u);
+  home.Write(kFile, "<presets><preset name=\"B\"/>");
+  EXPECT_EQ(getExported(""), 2u) << "the file is damaged";
+}
+
 TEST_F(Library, TakesInFoldersFromFiles) {
   WriteFile(R"(<Directory Name="F"><preset name="A"/><preset name="B"/></Directory>)"
             R"(<preset name="C"/>)");
@@ -107,7 +134,7 @@ TEST_F(Library, TakesInFoldersFromFiles) {
   EXPECT_FALSE(other.library.ReplaceContent(other.At("F"), folder)) << "nobody has agreed to that";
   EXPECT_EQ(Names(), "C A B ");
   const YXMLItem* const left = other.library.ReplaceContent(other.At("F"), folder);
-  EXPECT_EQ(left, &other.library.GetDocument());
+  EXPECT_EQ(left, &other.At("F"));
   EXPECT_EQ(Names(), "C D E ");
   EXPECT_EQ(Folders(), "F,G,");
   EXPECT_EQ(other.library.FindCurrentPreset(), &other.At("C"));

@@ -41,6 +41,10 @@ void CopyOpenState(const YTreeControlItem& from, YTreeControlItem& to) {
   }
 }
 
+int32_t CountPresets(const YPresetTree& folder) {
+  return static_cast<int32_t>(YPresetManagerBase::CollectPresets(folder.GetFolder()).size());
+}
+
 }  // namespace
 
 /// As many columns as there is room for the longest name; they share what is left. No row is
@@ -124,6 +128,7 @@ void YPresetWindow::SetUpFolders() {
       Translate("<name>Folders tree</name> lets you organize your presets into any number of "
                 "folders. Use the buttons in the bottom to create, rename or delete subfolders."));
   tree_.OnSelectionChange.AddHandler<&YPresetWindow::OnFolderChange>(*this);
+  tree_.OnLeftClick.AddHandler<&YPresetWindow::OnFolderClick>(*this);
   tree_.AddOuterLayout<YLayoutBottom>();  // for the buttons, also below the scroll bar
   AddButton<&YPresetWindow::OnAddFolder>(tree_, "add", "Add", YStdIcon::Add);
   renameFolder_ =
@@ -245,9 +250,15 @@ void YPresetWindow::Actualise() {
 
 void YPresetWindow::UpdateButtons() {
   const bool isRoot = !GetFolder().GetParent();
-  for (YButton* const button : {renameFolder_, deleteFolder_}) button->SetEnabled(!isRoot);
+  renameFolder_->SetEnabled(!isRoot);
+  deleteFolder_->SetEnabled(!isRoot && isFolderPicked_);
   for (YButton* const button : {loadPreset_, replacePreset_, deletePreset_})
     button->SetEnabled(GetPreset() != nullptr);
+}
+
+void YPresetWindow::SetFolderPicked(bool picked) {
+  isFolderPicked_ = picked;
+  UpdateButtons();
 }
 
 void YPresetWindow::SelectElement(const YXMLItem& element) {
@@ -275,8 +286,15 @@ void YPresetWindow::ShowCurrentPreset() {
 }
 
 void YPresetWindow::OnFolderChange(const YOnNotifyParams&) {
+  isFolderPicked_ = true;
   Actualise();
   PickPreset(library_.FindCurrentPreset());
+}
+
+/// Also on the row that is selected already.
+void YPresetWindow::OnFolderClick(const YOnClickParams& click) {
+  const YRect row = tree_.GetItemRect(&GetFolder());
+  if (row.Contains(tree_.ToLocal(click.position))) SetFolderPicked(true);
 }
 
 /// The window remembers a folder, but what plays is worth more.
@@ -411,7 +429,8 @@ void YPresetWindow::OnAddFolder(const YOnNotifyParams&) {
 }
 
 void YPresetWindow::AddFolder(const YOnStringParams& name) {
-  Run([&] { return library_.AddFolder(GetFolder().GetFolder(), name.text); });
+  if (Run([&] { return library_.AddFolder(GetFolder().GetFolder(), name.text); }))
+    SetFolderPicked(true);
 }
 
 void YPresetWindow::OnRenameFolder(const YOnNotifyParams&) {
@@ -420,23 +439,27 @@ void YPresetWindow::OnRenameFolder(const YOnNotifyParams&) {
 }
 
 void YPresetWindow::RenameFolder(const YOnStringParams& name) {
-  Run([&] {
+  const bool isRenamed = Run([&] {
     YPresetTree& folder = GetFolder();
     const YXMLItem* const renamed = library_.RenameFolder(folder.GetFolder(), name.text);
     // By this name the new tree finds out whether it was open.
     if (renamed) folder.content = YContentDataRef::FromText(name.text);
     return renamed;
   });
+  if (isRenamed) SetFolderPicked(true);
 }
 
 void YPresetWindow::OnDeleteFolder(const YOnNotifyParams&) {
+  // A quick click may come before the folder has gone, and arrive afterwards.
+  if (!deleteFolder_->enabled) return;
   Ask<&YPresetWindow::DeleteFolder>(
-      Translate("Are you sure you want to delete selected folder including all presets and "
-                "subfolders?"));
+      YFormat(Translate("Are you sure you want to delete the folder \"{0}\" including all presets "
+                        "({1}) and subfolders?"),
+              GetFolder().GetText(), CountPresets(GetFolder())));
 }
 
 void YPresetWindow::DeleteFolder(const YOnNotifyParams&) {
-  Run([&] { return library_.Remove(GetFolder().GetFolder()); });
+  if (Run([&] { return library_.Remove(GetFolder().GetFolder()); })) SetFolderPicked(false);
 }
 
 void YPresetWindow::OnExportFolder(const YOnNotifyParams&) {
@@ -445,7 +468,7 @@ void YPresetWindow::OnExportFolder(const YOnNotifyParams&) {
 
 void YPresetWindow::ExportFolder(const YOnStringParams& path) {
   try {
-    GetFolder().GetFolder().SaveToFile(path.text);
+    library_.ExportFolder(GetFolder().GetFolder(), path.text);
   } catch (const YException& exception) {
     ShowError(exception.message);
   }
@@ -464,9 +487,17 @@ void YPresetWindow::AskToImport(const YOnStringParams& path) {
     return ShowError(YFormat(Translate("The file \"{0}\" can't be imported. {1}"), path.text,
                              exception.message));
   }
-  YString question = Translate(
-      "This function will replace remove all presets in selected directory and replace them with "
-      "presets loaded from the file. Are you sure you want to continue?");
+  const YPresetTree& folder = GetFolder();
+  YString question =
+      folder.GetParent()
+          ? YFormat(Translate("This function will remove all {0} presets in the folder \"{1}\" and "
+                              "its subfolders, and replace them with presets loaded from the file. "
+                              "Are you sure you want to continue?"),
+                    CountPresets(folder), folder.GetText())
+          : YFormat(Translate("This function will remove all {0} presets of all folders, and "
+                              "replace them with presets loaded from the file. Are you sure you "
+                              "want to continue?"),
+                    CountPresets(folder));
   const int32_t unnamed = picture_ ? 0 : YPresetLibrary::RemoveUnnamed(*imported_);
   if (unnamed > 0) {
     question += " " + YFormat(Translate("Presets without a name, which will be left out: {0}."),

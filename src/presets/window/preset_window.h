@@ -42,8 +42,12 @@ class YPresetWindow final : public YWindow {
   void PickPreset(const YXMLItem* preset);
   void ShowCurrentPreset();
   void UpdateButtons();
+  /// Whether the user himself has gone to the selected folder. The one that is left after another
+  /// was deleted can't be deleted until he does.
+  void SetFolderPicked(bool picked);
 
   void OnFolderChange(const YOnNotifyParams&);
+  void OnFolderClick(const YOnClickParams& click);
   void OnPresetPicked(const YOnNotifyParams&) { UpdateButtons(); }
   void OnDoubleClick(const YOnClickParams& click);
   void OnLoadPreset(const YOnNotifyParams&);
@@ -98,4 +102,5 @@ class YPresetWindow final : public YWindow {
   std::unique_ptr<YControl> dialog_;
   std::unique_ptr<YXMLItem> imported_;  // what the open question is about
   bool isOutdated_ = false;
+  bool isFolderPicked_ = true;
 };

@@ -62,6 +62,15 @@ class PresetWindow : public testing::Test {
     Run();
   }
   YControl& Dialog() { return windows.GetTop(); }
+  void Keep(const char* name) {
+    windows.desktop->Advance(100);
+    KeepScreen(*windows.desktop, name);
+  }
+  /// What a message or a question says.
+  YString Message() {
+    const auto& info = *windows.Find(Dialog(), "Info").children.front();
+    return static_cast<const YControlContent&>(info).GetContent()->GetText();
+  }
   void PressKey(int key) { windows.PressKey(key); }
   void Enter(std::u16string_view text) {
     windows.desktop->Type(text);
@@ -191,16 +200,42 @@ TEST_F(PresetWindow, KeepsFoldersInOrder) {
   EXPECT_EQ(windows.home.Read(kFile).find("\"C\""), std::string::npos);
 }
 
+TEST_F(PresetWindow, DeletesNoFolderThatNobodyHasPicked) {
+  Open();
+  Tree().SelectItem(Tree().GetRoot()->FindChild("F")->FindChild("G"), true);
+  Run();
+  Press("tree/delete");
+  EXPECT_GE(Message().Find("the folder \"G\" including all presets (0)"), 0) << Message();
+  PressKey(YKeyEnter);
+  EXPECT_EQ(Tree().GetSelectedItem()->GetText(), "F");
+  EXPECT_FALSE(Find("splitter/tree/delete").enabled);
+  Press("tree/delete");  // a click that comes late
+  EXPECT_EQ(&Dialog(), window);
+
+  const YRect row = Tree().GetItemRect(Tree().GetSelectedItem());
+  const YPoint place = row.TopLeft() + window->GetPositionInParent() + Tree().GetAbsolutePosition();
+  windows.desktop->Advance(1000);  // soon after a key, the mouse counts for nothing
+  windows.desktop->Click({place.x + row.Width() / 2, place.y + row.Height() / 2});
+  Run();
+  Press("tree/delete");
+  EXPECT_GE(Message().Find("the folder \"F\" including all presets (1)"), 0) << Message();
+  Keep("presets-delete-folder");
+}
+
 TEST_F(PresetWindow, TakesFoldersToAnotherComputerAndBack) {
   SetCurrent("C");
   Open();
   const auto pickFile = [&](std::u16string_view name) {
     static_cast<YFileDialog&>(Dialog()).SetPath(windows.home / "");
-    Enter(name);
+    windows.desktop->Type(name);
+    Run();
+    auto& ok = windows.Find<YButton>(Dialog(), "ok");
+    for (int i = 0; i < 2; ++i) ok.Click({});
+    Run();
   };
   Press("tree/export");
   pickFile(u"mine");
-  EXPECT_EQ(&Dialog(), window);
+  EXPECT_EQ(&Dialog(), window) << "the second click finds the file there";
   const std::string exported = windows.home.Read("mine.ypresets");
   EXPECT_NE(exported.find("Name=\"F\""), exported.npos) << exported;
 
@@ -212,25 +247,26 @@ TEST_F(PresetWindow, TakesFoldersToAnotherComputerAndBack) {
     static_cast<YFileDialog&>(Dialog()).SetPath(windows.home / "");
     PressKey(YKeyDown);
     PressKey(YKeyEnter);
-    const auto& info = *windows.Find(Dialog(), "Info").children.front();
-    const YString shown = static_cast<const YControlContent&>(info).GetContent()->GetText();
-    EXPECT_GE(shown.Find(message), 0) << shown;
+    EXPECT_GE(Message().Find(message), 0) << Message();
   };
   const std::string before = windows.home.Read(kFile);
   import(exported.substr(0, exported.size() / 2), "The document breaks off.");
   PressKey(YKeyEnter);
   EXPECT_EQ(&Dialog(), window);
   EXPECT_EQ(windows.home.Read(kFile), before);
-  import(exported, "Are you sure you want to continue?");
+  import(exported, "all 0 presets in the folder \"G\" and its subfolders");
+  Keep("presets-import-folder");
   PressKey(YKeyEnter);
-  EXPECT_EQ(Tree().GetSelectedItem(), Tree().GetRoot());
-  YTreeControlItem& target = *Tree().GetRoot()->FindChild("F")->FindChild("G");
-  ASSERT_EQ(target.GetChildren().size(), 1u);
-  Tree().SelectItem(&target, true);
-  Run();
+  EXPECT_EQ(Tree().GetSelectedItem(), Tree().GetRoot()->FindChild("F")->FindChild("G"));
+  EXPECT_EQ(Tree().GetSelectedItem()->GetChildren().size(), 1u);
   EXPECT_EQ(Rows(), "C ");
   EXPECT_NE(windows.home.Read(kFile).find("ExchangeIndex=\"0\""), std::string::npos)
       << "not sent to others as one's own";
+
+  Tree().SelectItem(Tree().GetRoot(), true);
+  Run();
+  import(exported, "all 4 presets of all folders");
+  Keep("presets-import-all");
 }
 
 TEST_F(PresetWindow, GoesOnAfterAFailure) {
