@@ -64,6 +64,22 @@ int64_t FindAgain(const std::vector<YXMLItem*>& presets, const YPresetManagerBas
   return std::ranges::find_if(presets, isSame) - presets.begin();
 }
 
+/// The part of a path that is the preset's own.
+YString GetLastPart(const YString& path) {
+  int32_t start = 0;
+  for (int32_t i = 0; i < path.Length(); ++i) {
+    if (path[i] == u'/') start = i;
+    if (path[i] == u'\\') ++i;
+  }
+  return path.Mid(start);
+}
+
+/// Whether one of the same name stands where a preset was: its folder was renamed.
+bool IsStillThere(const std::vector<YXMLItem*>& presets, const YPresetManagerBase::Place& place) {
+  const auto index = static_cast<size_t>(place.index);
+  return index < presets.size() && GetLastPart(GetPath(*presets[index])) == GetLastPart(place.path);
+}
+
 constexpr YString kIndex = "CurrentPresetIndex", kPath = "CurrentPreset";
 
 void StorePlace(const YStoreContext& context, YPresetManagerBase::Place& place) {
@@ -141,7 +157,7 @@ bool YPresetManagerBase::LoadPresetByOffset(int32_t offset) {
   if (index < 0) {
     index = place.index;
     // Where it was deleted, the following one has taken its place.
-    if (offset > 0 && !place.path.IsEmpty()) --index;
+    if (offset > 0 && !place.path.IsEmpty() && !IsStillThere(presets, place)) --index;
   }
   index += offset;
   if (index < 0) index = std::max<int64_t>(index + 100 * count, 0);

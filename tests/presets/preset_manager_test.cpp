@@ -153,6 +153,10 @@ TEST_F(Presets, AreKnownByNameWhereverTheyLieNow) {
       {"gone", R"(<preset name="01"/><preset name="02"/><preset name="04"/>)", "-", "04"},
       {"only in another folder",
        R"(<preset name="01"/><Directory Name="F"><preset name="03"/></Directory>)", "-", "01"},
+      {"in a folder that got another name",
+       R"(<preset name="01"/><preset name="02"/>)"
+       R"(<Directory Name="F"><preset name="03"/><preset name="04"/></Directory>)",
+       "-", "04"},
       {"twice", R"(<preset name="03"/><preset name="03"/><preset name="04"/>)", "-", "04"},
       {"twice, with one in its place",
        R"(<preset name="03"/><preset name="02"/><preset name="03"/><preset name="04"/>)", "03",
