@@ -82,8 +82,13 @@ void YMainMenu::Show() {
 }
 
 void YMainMenu::OnClosed(const YOnNotifyParams&) {
+  Try([this] { Run(menu_->GetResult()); });
+}
+
+template <class Action>
+void YMainMenu::Try(Action action) {
   try {
-    Run(menu_->GetResult());
+    action();
   } catch (const YException& exception) {
     Open(YMessageDialogWindow::MakeError(YContentDataRef::FromText(exception.message), &root_));
   }
@@ -165,11 +170,13 @@ void YMainMenu::AskToReset() {
 }
 
 void YMainMenu::ResetSizeAndStyle(const YOnNotifyParams&) {
-  YPluginConfiguration::ResetDefaultSize(plugin_.GetCompactName());
-  YStyleSettings::Reset();
-  Tell(
-      Translate("Default editor size and style has successfully been reverted to original "
-                "settings. Please restart your host for the changes to take effect."));
+  Try([this] {
+    YPluginConfiguration::ResetDefaultSize(plugin_.GetCompactName());
+    YStyleSettings::Reset();
+    Tell(
+        Translate("Default editor size and style has successfully been reverted to original "
+                  "settings. Please restart your host for the changes to take effect."));
+  });
 }
 
 void YMainMenu::Tell(const YString& text) {

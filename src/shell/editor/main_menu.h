@@ -29,6 +29,9 @@ class YMainMenu final : public YEventTarget {
  private:
   void OnClosed(const YOnNotifyParams&);
   void Run(int64_t command);
+  /// Tells the user when the action fails.
+  template <class Action>
+  void Try(Action action);
   void OpenSettings();
   void OpenMIDISettings();
   void OpenStyleWindow();

@@ -7,6 +7,7 @@
 #include "gui/window/panels.h"
 #include "gui/window/windows.h"
 #include "plugin/plugin_configuration.h"
+#include "text/exception.h"
 
 using SettingsWindow = YKestovaAudioEffectPlugin::SettingsWindow;
 
@@ -59,6 +60,20 @@ YCheckBox& SettingsWindow::AddBox(YPanel& panel, const YString& name, const YStr
 
 // ---- All instances
 
+void SettingsWindow::Keep(YCheckBox& box, void (*set)(bool on)) {
+  try {
+    set(box.IsOn());
+  } catch (const YException& exception) {
+    box.SetOn(!box.IsOn());
+    Tell(YMessageDialogWindow::MakeError(YContentDataRef::FromText(exception.message), this));
+  }
+}
+
+void SettingsWindow::Tell(std::unique_ptr<YMessageDialogWindow> message) {
+  message_ = std::move(message);
+  message_->ShowModeless();
+}
+
 void SettingsWindow::AddGeneralSettings() {
   YPanel& panel = AddPanel("general", Translate("General settings"));
   if (!plugin_.webAddress.IsEmpty()) AddOnlineExchange(panel);
@@ -94,7 +109,7 @@ void SettingsWindow::AddOnlineExchange(YPanel& panel) {
 }
 
 void SettingsWindow::OnEnableOnlinePresetExchange(const YOnNotifyParams&) {
-  YPluginConfiguration::SetOnlinePresetExchange(exchangesPresets_->IsOn());
+  Keep(*exchangesPresets_, YPluginConfiguration::SetOnlinePresetExchange);
 }
 
 /// Also while the exchange is switched off: the user has asked for it.
@@ -110,12 +125,11 @@ void SettingsWindow::OnExchanged(const YOnAnswerParams& answer) {
   if (answer.text.IsEmpty()) return OnExchangeNow({});
   const auto make =
       answer.isError ? YMessageDialogWindow::MakeError : YMessageDialogWindow::MakeInformation;
-  message_ = make(YContentDataRef::FromText(answer.text), this, {});
-  message_->ShowModeless();
+  Tell(make(YContentDataRef::FromText(answer.text), this, {}));
 }
 
 void SettingsWindow::OnShowConfirmationsChange(const YOnNotifyParams&) {
-  YPluginConfiguration::SetConfirmationEnabled(showConfirmations_->IsOn());
+  Keep(*showConfirmations_, YPluginConfiguration::SetConfirmationEnabled);
 }
 
 /// At once, since the latency that the host asks for goes by the switch.
@@ -126,7 +140,7 @@ void SettingsWindow::OnHQUpsamplingChange(const YOnNotifyParams&) {
 }
 
 void SettingsWindow::OnTabletModeChange(const YOnNotifyParams&) {
-  YPluginConfiguration::SetTabletMode(tabletMode_->IsOn());
+  Keep(*tabletMode_, YPluginConfiguration::SetTabletMode);
   // All instances share it, and several may show it.
   for (YControl* const window : YWindows::GetInstance()->windows) window->Invalidate();
 }

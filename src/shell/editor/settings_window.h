@@ -26,6 +26,9 @@ class YKestovaAudioEffectPlugin::SettingsWindow final : public YControl {
   YPanel& AddPanel(const YString& name, const YString& title);
   static YCheckBox& AddBox(YPanel& panel, const YString& name, const YString& title,
                            const YString& description, const YCheckBox::State& state);
+  /// Keeps what a box says for all instances. When that fails, the user is told, and it goes back.
+  void Keep(YCheckBox& box, void (*set)(bool on));
+  void Tell(std::unique_ptr<YMessageDialogWindow> message);
   void AddGeneralSettings();
   void AddOnlineExchange(YPanel& panel);
   void AddChannelModes();

@@ -8,6 +8,7 @@
 #include "gui/controls/check_box.h"
 #include "plugin/plugin_configuration.h"
 #include "shell/editor/frame_fixture.h"
+#include "support/reports.h"
 
 namespace {
 
@@ -156,6 +157,29 @@ TEST_F(Menus, AskBeforeTheyReset) {
     windows.desktop->Advance(200);
     EXPECT_EQ(YPluginConfiguration::GetDefaultSize(name, 1280).width, yes ? 0 : 900);
   }
+}
+
+TEST_F(Menus, TellWhatCannotBeKept) {
+  const std::string data = std::getenv("XDG_DATA_HOME");
+  setenv("XDG_DATA_HOME", "/dev/null", 1);
+  const ExpectedReport report("Could not create path");
+  const auto getMessage = [&] {
+    windows.desktop->Advance(200);
+    return YWindows::GetInstance()->windows.back()->caption;
+  };
+  Choose(20);
+  YControl& settings = *FindWindow("Settings");
+  auto& box = dynamic_cast<YCheckBox&>(Find(Find(settings, "general"), "showconfirmations"));
+  box.Toggle();
+  EXPECT_EQ(getMessage(), "Error");
+  EXPECT_TRUE(box.IsOn()) << "as it will be the next time";
+  settings.CancelWindow();
+
+  Choose(23);
+  windows.desktop->Advance(200);
+  Click(Find(*YWindows::GetInstance()->windows.back(), "Button0"));
+  EXPECT_EQ(getMessage(), "Error");
+  setenv("XDG_DATA_HOME", data.c_str(), 1);
 }
 
 TEST_F(Menus, RunTheirCommands) {
