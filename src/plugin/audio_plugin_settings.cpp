@@ -32,6 +32,7 @@ bool YAudioPlugin::LoadDefaultSettings() {
     // Without its defaults, a plug-in still plays.
     return false;
   }
+  settings.RemoveAttribute("Bypass");  // a new instance is to be heard
   Store(Loading(settings));
   return true;
 }

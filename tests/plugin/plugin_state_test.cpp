@@ -147,8 +147,10 @@ TEST_F(PluginState, ChoosesAChannelModeThatThePluginHas) {
 
 TEST_F(PluginState, ReachesNewPluginsAsTheUsersDefaults) {
   plugin.parameters.SetParameter(0, 0.9);
+  plugin.bypass = true;
   plugin.SetDefaultSettingsToCurrent();
   EXPECT_DOUBLE_EQ(TestPlugin().parameters.GetParameter(0), 0.9);
+  EXPECT_FALSE(TestPlugin().bypass);
   home_.Write("Kestova/" + YModule::GetName().ToStdString() + "/GlobalConfiguration.xml",
               "<Configuration><DefaultSettings>78DA00");
   EXPECT_DOUBLE_EQ(TestPlugin().parameters.GetParameter(0), 0.5);
