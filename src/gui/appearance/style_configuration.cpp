@@ -336,9 +336,12 @@ void YTexturedStyleConfiguration::ShowStyles() {
   stylesList_.SelectIndex(stylesList_.FindItemByText(name));
 }
 
+/// A skin that turned out to be faulty has left no row selected when the next key arrives.
 void YTexturedStyleConfiguration::OnStyleChange(const YOnNotifyParams&) {
+  const int32_t index = stylesList_.GetCurrentIndex();
+  if (!stylesList_.IsValidItemIndex(index)) return;
   YXMLItem settings = GetSettings();
-  settings.SetAttribute("Style", stylesList_.GetItemAt(stylesList_.GetCurrentIndex()).GetText());
+  settings.SetAttribute("Style", stylesList_.GetItemAt(index).GetText());
   Try([&] { style_.ApplySettings(settings); });
   ShowStyles();
 }

@@ -143,6 +143,19 @@ TEST_F(StyleWindow, RefusesAFaultySkin) {
   EXPECT_EQ(list.GetItemAt(list.GetCurrentIndex()).GetText(), "Silver");
 }
 
+/// No row is selected, and the second key comes after the first skin has failed.
+TEST_F(StyleWindow, OutlivesAFolderOfFaultySkins) {
+  const std::filesystem::path folder = windows_.home.Path() / "Kestova/YTexturedStyles";
+  std::filesystem::copy(folder / "Worn.yrf", folder / "Torn.yrf");
+  for (const char* name : {"Default.yrf", "Silver.yrf"}) std::filesystem::remove(folder / name);
+  Open(YMakeStyleWindow(editor_));
+  Find<YListBox>("styles").SetFocus();
+  for (int i = 0; i < 2; ++i) windows_.desktop->PressKey(YKeyDown);
+  windows_.Run();
+  EXPECT_EQ(windows_.GetTop().caption, "Error");
+  EXPECT_EQ(GetChoice(GetStyle()), "Silver 1 1 407392FF ");
+}
+
 /// Else the tracker would run away from the pointer.
 TEST_F(StyleWindow, ResizesOnceTheTrackerIsLetGo) {
   Open(YMakeStyleWindow(editor_));
