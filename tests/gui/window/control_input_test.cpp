@@ -99,7 +99,8 @@ TEST_F(ControlInputTest, ShortcutsWorkFromEverywhereInTheControl) {
   window.OnKeyboardShortcut.AddHandler<&Commands::On>(
       commands, {.keyCode = 'S', .modifiers = YModifierCtrl, .command = 1});
   window.OnKeyboardShortcut.AddHandler<&Commands::On>(
-      commands, {.keyCode = 'S', .allowsMoreModifiers = true, .preview = true, .command = 2, .data = 7});
+      commands,
+      {.keyCode = 'S', .allowsMoreModifiers = true, .preview = true, .command = 2, .data = 7});
   windows.desktop->PressKey('S');
   windows.desktop->PressKey(plat::KeyCtrl);
   windows.desktop->PressKey('S');
