@@ -75,8 +75,8 @@ int32_t DropKnown(YXMLItem& received, int32_t next) {
     latest = std::max(latest, number);
     if (number < next) items.RemoveCurrent();
   }
-  // A reply without presets doesn't tell how far the user has come.
-  return latest > 0 ? latest + 1 : std::max(next, 1);
+  // Never less than before: what the user has deleted would return.
+  return std::max({latest + 1, next, 1});
 }
 
 /// How many presets and folders there are, and whatever else lies beside them.
