@@ -23,7 +23,8 @@ void YUnseenChanges::Compare(bool isLast) {
   if (!plugin_.host) return;
   YXMLItem settings;
   {
-    const YTryLocker locker(plugin_.settingsLock);
+    constexpr uint32_t kPatience = 50;
+    const YTryLocker locker(plugin_.settingsLock, isLast ? kPatience : 0);
     if (!locker) return;
     // The host knows what it has loaded.
     if (std::exchange(stateLoads_, plugin_.stateLoads) != plugin_.stateLoads) known_.reset();

@@ -83,11 +83,11 @@ void YKestovaAudioEffectPlugin::StorePreset(YXMLItem& preset) {
 }
 
 bool YKestovaAudioEffectPlugin::LoadPreset(YXMLItem& preset) {
-  if (presetLoader_.IsOutdated()) return false;
+  presetLoader_.ThrowIfOutdated();
   AwaitPause();
   {
     const AllLocks locks(*this);
-    if (presetLoader_.IsOutdated()) return false;  // since a moment ago
+    presetLoader_.ThrowIfOutdated();  // since a moment ago
     StoreSettings(Loading(preset));
   }
   if (!presetLoader_.IsCurrentThread()) parameters.SendAllParametersToHost();
@@ -119,10 +119,19 @@ uint32_t YKestovaAudioEffectPlugin::PresetLoader::Thread() {
     stateLoads_ = plugin_.stateLoads;
     const int32_t offset = offset_.exchange(0);
     if (offset == 0) continue;
-    guarded("YKestovaAudioEffectPlugin::LoadPresetByOffset",
-            [&] { plugin_.LoadPresetByOffset(offset); });
-    plugin_.hostOutdated_ = true;
+    guarded("YKestovaAudioEffectPlugin::LoadPresetByOffset", [&] {
+      try {
+        plugin_.LoadPresetByOffset(offset);
+        plugin_.hostOutdated_ = true;
+      } catch (const Outdated&) {
+        // The project that was opened meanwhile stays as it is.
+      }
+    });
   }
+}
+
+void YKestovaAudioEffectPlugin::PresetLoader::ThrowIfOutdated() const {
+  if (IsCurrentThread() && stateLoads_ != plugin_.stateLoads) throw Outdated();
 }
 
 void YKestovaAudioEffectPlugin::UpdateLatency() {

@@ -106,10 +106,11 @@ class YKestovaAudioEffectPlugin : public YAudioEffectPluginToAudioPluginAdapter,
     /// A state is being loaded, which no step from before may replace.
     void Forget() { offset_ = 0; }
     bool IsCurrentThread() const { return id_ == std::this_thread::get_id(); }
-    /// Whether this thread is taking a step from before a state was loaded.
-    bool IsOutdated() const { return IsCurrentThread() && stateLoads_ != plugin_.stateLoads; }
+    /// Ends a step of this thread from before a state was loaded.
+    void ThrowIfOutdated() const;
 
    private:
+    struct Outdated {};
     uint32_t Thread() override;
 
     YKestovaAudioEffectPlugin& plugin_;

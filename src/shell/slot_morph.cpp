@@ -48,7 +48,7 @@ void YSlotMorph::Apply(double x, double y) {
 
 void YSlotMorph::Cancel() {
   interlude_.BringBack();
-  // The settings leave out what MIDI assignments hold while they are off.
+  // The settings leave out MIDI assignments that were never made.
   for (int32_t i = 0; i < static_cast<int32_t>(playing_.size()); ++i) {
     if (values_[i] != playing_[i]) plugin_.parameters.SetParameterIfChanged(i, playing_[i]);
   }
