@@ -16,12 +16,14 @@ copy() {
 copy "$data/Kestova/Data/DocEffects" data/DocEffects/*.txt
 copy "$data/Kestova/YTexturedStyles" build/release/data/Kestova/YTexturedStyles/*.yrf
 # The next start adds these to the user's own presets and deletes the file. They are handed over once, or what
-# the user has deleted of them would come back each time.
+# the user has deleted of them would come back each time. A copy tells which ones the user has had; who installed
+# before there was one has had them all.
 presets=YCorvanepresets.xml
-if [ ! -e "$data/Kestova/$presets" ] || ! cmp -s "data/$presets" "$data/Kestova/Data/$presets"; then
+had=$data/Kestova/Data/$presets
+if [ ! -e "$data/Kestova/$presets" ] || { [ -e "$had" ] && ! cmp -s "data/$presets" "$had"; }; then
   copy "$data" "data/$presets"
-  copy "$data/Kestova/Data" "data/$presets"
 fi
+copy "$data/Kestova/Data" "data/$presets"
 [ "${1:-}" != data ] || exit 0
 
 copy ~/.vst build/release/YCorvane.so
