@@ -11,7 +11,8 @@
 #include "dsp/upsampler.h"
 #include "plugin/audio_plugin.h"
 
-/// What lies between the host's block and `Process`. All of it changes with the set-up only.
+/// What lies between the host's block and `Process`. The set-up and the blocks change it,
+/// under both locks.
 ///
 /// Channels are counted as in the host's arrays: a slot is the group times `stride` plus the
 /// channel.

@@ -19,7 +19,7 @@ void YSelector::SetValue(YEditedValue value) {
   items_.clear();
   value_ = std::move(value);
   if (value_) {
-    const int32_t count = std::min(value_->GetCount(), YValue::kMostChoices);
+    const int32_t count = value_->GetCount() > YValue::kMostChoices ? 0 : value_->GetCount();
     for (int32_t i = 0; i < count; ++i)
       AddItem(YContentDataRef::FromText(value_->GetContentAtIndex(i)));
     selected_.Set(GetIndexOfValue());

@@ -234,19 +234,14 @@ void YFileDialog::OnOk(const YOnNotifyParams&) {
 }
 
 void YFileDialog::Accept() {
-  replaced_ = GetFilePath();
-  if (!fileName_ || !YFile::Exists(replaced_)) return EndWindow(YModalValue::Ok);
+  const YString path = GetFilePath();
+  if (!fileName_ || !YFile::Exists(path)) return EndWindow(YModalValue::Ok);
   auto question = YMessageDialogWindow::MakeQuestion(
       YContentDataRef::FromText(
-          YFormat(Translate("Are you sure you want to rewrite file \"{0}\"?"), replaced_)),
+          YFormat(Translate("Are you sure you want to rewrite file \"{0}\"?"), path)),
       this);
   question->OnYes.AddHandler<&YFileDialog::OnReplace>(*this);
   ShowMessage(std::move(question));
-}
-
-/// A click on another file may have been on its way when the question came up.
-void YFileDialog::OnReplace(const YOnNotifyParams& answer) {
-  GetFilePath() == replaced_ ? EndWindow(YModalValue::Ok) : OnOk(answer);
 }
 
 void YFileDialog::OnClosed(const YOnNotifyParams&) {

@@ -63,7 +63,7 @@ class YFileDialog : public YWindow {
   void OnOk(const YOnNotifyParams&);
   /// Closes with the chosen file, but asks before one is replaced.
   void Accept();
-  void OnReplace(const YOnNotifyParams&);
+  void OnReplace(const YOnNotifyParams&) { EndWindow(YModalValue::Ok); }
   void OnClosed(const YOnNotifyParams&);
   void ShowMessage(std::unique_ptr<YControl> message);
 
@@ -77,5 +77,4 @@ class YFileDialog : public YWindow {
   YButton* filterButton_ = nullptr;
   std::unique_ptr<YMenu> filterMenu_;
   std::unique_ptr<YControl> message_;
-  YString replaced_;  // the file that the question is about
 };

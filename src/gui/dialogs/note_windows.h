@@ -40,6 +40,8 @@ class YNoteWindowWithAttachement : public YControl {
   YString GetWebsite() const;
   YString GetNotes() const;
 
+  bool ClosesOnEscape() const override { return GetNotes().IsEmpty(); }
+
  private:
   YEdit* name_;
   YEdit* email_;

@@ -450,8 +450,6 @@ void YPresetWindow::RenameFolder(const YOnStringParams& name) {
 }
 
 void YPresetWindow::OnDeleteFolder(const YOnNotifyParams&) {
-  // A quick click may come before the folder has gone, and arrive afterwards.
-  if (!deleteFolder_->enabled) return;
   Ask<&YPresetWindow::DeleteFolder>(
       YFormat(Translate("Are you sure you want to delete the folder \"{0}\" including all presets "
                         "({1}) and subfolders?"),

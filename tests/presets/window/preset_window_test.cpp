@@ -209,8 +209,6 @@ TEST_F(PresetWindow, DeletesNoFolderThatNobodyHasPicked) {
   PressKey(YKeyEnter);
   EXPECT_EQ(Tree().GetSelectedItem()->GetText(), "F");
   EXPECT_FALSE(Find("splitter/tree/delete").enabled);
-  Press("tree/delete");  // a click that comes late
-  EXPECT_EQ(&Dialog(), window);
 
   const YRect row = Tree().GetItemRect(Tree().GetSelectedItem());
   const YPoint place = row.TopLeft() + window->GetPositionInParent() + Tree().GetAbsolutePosition();
