@@ -77,8 +77,10 @@ struct YAudioPlugin::Audio {
   YUpsampler upsampler;
   YLoudnessMatcher loudness;
 
-  void NoteRestart() {
-    if (!isFirstBlock) sinceRestart = 0;
+  /// Nobody hears it from an effect that rests. The bypassed signal itself breaks off only where it
+  /// gets another delay.
+  void NoteRestart(bool isDelayNew = false) {
+    if (!isFirstBlock && (isDelayNew || !rests)) sinceRestart = 0;
   }
 
   /// The part of the bypassed signal in a sample to come.

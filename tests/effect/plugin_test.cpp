@@ -421,6 +421,10 @@ TEST_F(CorvanePlugin, BypassFollowsTheLatencyOfTheCrossover) {
     plugin.bypass = true;
     const float heard = play(8);
     EXPECT_EQ(heard, played - 1 - latency);
+    // What starts anew in the resting effect doesn't interrupt it.
+    plugin.SetChannelMode(latency > 0 ? YChannelMode::Mono : YChannelMode::LeftRight);
+    const float heardAfterwards = play(1);
+    EXPECT_EQ(heardAfterwards, played - 1 - latency);
     plugin.bypass = false;
     play(8);
   }

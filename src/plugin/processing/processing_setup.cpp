@@ -157,7 +157,7 @@ void YAudioPlugin::ForgetSound() {
 void YAudioPlugin::UpdateDelays() {
   Audio& audio = *audio_;
   const int32_t latency = ComputeLatency();
-  if (std::exchange(audio.latency, latency) != latency) audio.NoteRestart();
+  if (std::exchange(audio.latency, latency) != latency) audio.NoteRestart(true);
   const bool leadsPastEffect = audio.effectLimit < 2 || (audio.mode == YChannelMode::Surround &&
                                                          audio.surroundCount != audio.GetWidth());
 
