@@ -18,12 +18,17 @@ YString YReadFileName(YString typed) {
 }
 
 YFileButtons::YFileButtons(YFileSelector& fileSelector) : selector_(fileSelector) {
+  selector_.GetDirectoryTree().OnLeftClick.AddHandler<&YFileButtons::OnFolderClick>(*this);
+  selector_.GetFileList().OnSelectionChange.AddHandler<&YFileButtons::OnFileSelectionChange>(*this);
+}
+
+void YFileButtons::AddFolderPanel() {
   YControl& tree = selector_.GetDirectoryTree();
   // Also below the scroll bars.
   tree.AddOuterLayout<YLayoutBottom>();
   AddButton<&YFileButtons::OnCreateFolder>(tree, "create", "Create");
-  renameFolder_ = &AddButton<&YFileButtons::OnRenameFolder>(tree, "rename", "Rename");
-  deleteFolder_ = &AddButton<&YFileButtons::OnDeleteFolder>(tree, "delete", "Delete");
+  forFolder_ = {&AddButton<&YFileButtons::OnRenameFolder>(tree, "rename", "Rename"),
+                &AddButton<&YFileButtons::OnDeleteFolder>(tree, "delete", "Delete")};
   if (selector_.GetRootPath() == "/") {
     tree.AddOuterLayout<YLayoutBottom>();
     AddButton<&YFileButtons::OnRoot>(tree, "root", "Root");
@@ -36,12 +41,15 @@ YFileButtons::YFileButtons(YFileSelector& fileSelector) : selector_(fileSelector
     for (YControl* const button : tree.layouts.front()->GetControls())
       button->ratioFromMinimum = true;
   }
-  tree.OnLeftClick.AddHandler<&YFileButtons::OnFolderClick>(*this);
-  YFileListBox& files = selector_.GetFileList();
+  Update();
+}
+
+void YFileButtons::AddFilePanel() {
+  YControl& files = selector_.GetFileList();
   files.AddOuterLayout<YLayoutBottom>();
-  renameFile_ = &AddButton<&YFileButtons::OnRenameFile>(files, "rename", "Rename");
-  deleteFile_ = &AddButton<&YFileButtons::OnDeleteFile>(files, "delete", "Delete");
-  files.OnSelectionChange.AddHandler<&YFileButtons::OnFileSelectionChange>(*this);
+  forFile_ = {&AddButton<&YFileButtons::OnRenameFile>(files, "rename", "Rename"),
+              &AddButton<&YFileButtons::OnDeleteFile>(files, "delete", "Delete")};
+  Update();
 }
 
 template <auto Action>
@@ -59,8 +67,8 @@ void YFileButtons::Update() {
   if (folder != unpicked_) unpicked_ = {};  // whoever comes back has picked it
   const bool hasFolder = CanChange(folder);
   const bool hasFile = !selector_.GetSelectedFileName().IsEmpty();
-  for (YButton* const button : {renameFolder_, deleteFolder_}) button->SetEnabled(hasFolder);
-  for (YButton* const button : {renameFile_, deleteFile_}) button->SetEnabled(hasFile);
+  for (YButton* const button : forFolder_) button->SetEnabled(hasFolder);
+  for (YButton* const button : forFile_) button->SetEnabled(hasFile);
 }
 
 void YFileButtons::SetFolderPicked(bool picked) {

@@ -22,6 +22,10 @@ class YFileButtons : public YEventTarget {
  public:
   explicit YFileButtons(YFileSelector& fileSelector);
 
+  /// Each adds its rows below the folders or the files.
+  void AddFolderPanel();
+  void AddFilePanel();
+
   /// Enables those that can do something with what is selected.
   void Update();
   /// Whether the user himself has gone to the selected folder. One that was there when the window
@@ -71,12 +75,9 @@ class YFileButtons : public YEventTarget {
   void ShowDialog(std::unique_ptr<YControl> dialog);
 
   YFileSelector& selector_;
-  YButton* renameFolder_;
-  YButton* deleteFolder_;
-  YButton* renameFile_;
-  YButton* deleteFile_;
-  YString unpicked_;  // the folder that nobody has picked, or none
-  YString path_;      // what the open question is about
+  std::vector<YButton*> forFolder_, forFile_;  // need one that is selected
+  YString unpicked_;                           // the folder that nobody has picked, or none
+  YString path_;                               // what the open question is about
   std::unique_ptr<YControl> dialog_;
   YStringList drives_;
   std::unique_ptr<YMenu> driveMenu_;

@@ -5,7 +5,6 @@
 #include "gui/controls/menu.h"
 #include "gui/controls/message_window.h"
 #include "gui/dialogs/file_buttons.h"
-#include "gui/dialogs/file_selector.h"
 #include "gui/draw/attributes.h"
 #include "gui/window/layout.h"
 #include "gui/window/window_state.h"
@@ -33,11 +32,12 @@ YString FindHome() {
 }  // namespace
 
 YFileDialog::YFileDialog(YControl* ownerControl, const YString& name, Mode mode,
-                         const YString& title, YFileTypeFilterList filters, const YString& rootPath)
+                         const YString& title, YFileTypeFilterList filters, const YString& rootPath,
+                         uint16_t options)
     : YWindow(ownerControl, name, title, {1, 1}),
       filters_(std::move(filters)),
       path_(AddChild<YEdit>("path", YString(), true)),
-      selector_(AddChild<YFileSelector>("fileselector", rootPath)) {
+      selector_(AddChild<YFileSelector>("fileselector", rootPath, options)) {
   const YPoint screen = GetWorkArea(ownerControl).Size();
   SetSize({screen.x / 3, screen.y / 3});
   saveSubControlState = false;
@@ -54,6 +54,7 @@ YFileDialog::YFileDialog(YControl* ownerControl, const YString& name, Mode mode,
       Translate("<name>Path</name> contains current path. Write a different one and press enter to "
                 "get into it."));
   path_.OnEnter.AddHandler<&YFileDialog::OnPathEnter>(*this);
+  if (options & YShowFilesOnly) path_.SetVisible(false);
 
   YFileListBox& files = selector_.GetFileList();
   selector_.GetDirectoryTree().minVisibleRows = files.minVisibleRows = 16;

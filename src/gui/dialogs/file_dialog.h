@@ -1,12 +1,11 @@
 #pragma once
 
 #include "gui/controls/edit_text_dialog.h"
-#include "io/files/file.h"
+#include "gui/dialogs/file_selector.h"
 
 class YButton;
 class YContainer;
 class YEdit;
-class YFileSelector;
 class YMenu;
 
 /// Lets the user pick a file to load, or a name to save under:
@@ -21,7 +20,8 @@ class YFileDialog : public YWindow {
  public:
   enum Mode : bool { Load, Save };
   YFileDialog(YControl* owner, const YString& identifier, Mode mode, const YString& title,
-              YFileTypeFilterList filters, const YString& rootPath = {});
+              YFileTypeFilterList filters, const YString& rootPath = {},
+              uint16_t options = YShowAsUsual);
   ~YFileDialog() override;
 
   /// Goes to a folder, counted from the root path, or to the nearest one around it that exists. A

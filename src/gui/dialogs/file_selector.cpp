@@ -19,19 +19,31 @@ const YString& CreateRoot(const YString& path) {
 
 }  // namespace
 
-YFileSelector::YFileSelector(YControl* parentControl, const YString& name, const YString& rootPath)
+YFileSelector::YFileSelector(YControl* parentControl, const YString& name, const YString& rootPath,
+                             uint16_t options)
     : YPanel(parentControl, name, false),
-      tree_(AddChild<YSplitter>("splitter")
-                .AddChild<YDirectoryTreeControl>("DirectoryTree", CreateRoot(rootPath))),
+      tree_((options & YShowFilesOnly ? *this : AddSplitter())
+                .AddChild<YDirectoryTreeControl>(
+                    "DirectoryTree", CreateRoot(rootPath),
+                    uint8_t(options & YShowFolderIcons ? YDirectoryTreeControl::ShowIcons : 0))),
       files_(tree_.parent->AddChild<YFileListBox>("FileList")) {
-  auto& splitter = static_cast<YSplitter&>(*tree_.parent);
-  splitter.SetGridSize(2, 1);
-  SetClientControl(&splitter);
   tree_.minVisibleRows = files_.minVisibleRows = 4;
-  splitter.useParentHelp = tree_.useParentHelp = files_.useParentHelp = true;
+  tree_.useParentHelp = files_.useParentHelp = true;
+  if (options & YShowCaptions) {
+    tree_.SetCaption(Translate("Directory tree"), YCaptionType::Normal);
+    files_.SetCaption(Translate("Available files"), YCaptionType::Normal);
+  }
   buttons_ = std::make_unique<YFileButtons>(*this);
-  splitter.SetCellControl(0, 0, &tree_);
-  splitter.SetCellControl(1, 0, &files_);
+  if (options & YShowFolderButtons) buttons_->AddFolderPanel();
+  if (options & YShowFileButtons) buttons_->AddFilePanel();
+  if (options & YShowFilesOnly) {
+    tree_.SetVisible(false);
+    SetClientControl(&files_);
+  } else {
+    auto& splitter = static_cast<YSplitter&>(*tree_.parent);
+    splitter.SetCellControl(0, 0, &tree_);
+    splitter.SetCellControl(1, 0, &files_);
+  }
 
   // The list is read again before others hear of another folder.
   tree_.OnSelectionChange.AddHandler<&YFileSelector::OnTreeSelectionChange>(*this);
@@ -45,6 +57,14 @@ YFileSelector::YFileSelector(YControl* parentControl, const YString& name, const
 }
 
 YFileSelector::~YFileSelector() = default;
+
+YControl& YFileSelector::AddSplitter() {
+  auto& splitter = AddChild<YSplitter>("splitter");
+  splitter.SetGridSize(2, 1);
+  splitter.useParentHelp = true;
+  SetClientControl(&splitter);
+  return splitter;
+}
 
 void YFileSelector::SetFilters(YFileTypeFilterList filters) {
   const YControlLock lock(*this);

@@ -6,6 +6,17 @@
 
 class YFileButtons;
 
+/// What a file selector shows, as bits of one word. 32 and 64 are for icons of files, which the
+/// system doesn't give.
+enum YFileSelectorOptions : uint16_t {
+  YShowCaptions = 1,
+  YShowFolderButtons = 2,
+  YShowFileButtons = 4,
+  YShowFolderIcons = 16,
+  YShowFilesOnly = 128,  // of the folder that the owner opens
+  YShowAsUsual = YShowFolderButtons | YShowFileButtons | YShowFolderIcons
+};
+
 /// The folders of the disk, and beside them the files of the selected one, with buttons for what
 /// users do to both. File dialogs consist of it.
 ///
@@ -14,7 +25,8 @@ class YFileButtons;
 class YFileSelector : public YPanel {
  public:
   /// Without a root path it shows the whole disk. One that doesn't exist is created.
-  explicit YFileSelector(YControl* parent, const YString& name = {}, const YString& rootPath = {});
+  explicit YFileSelector(YControl* parent, const YString& name = {}, const YString& rootPath = {},
+                         uint16_t options = YShowAsUsual);
   ~YFileSelector() override;
 
   /// Lists the files that one of the filters accepts, or every file where there is no filter. The
@@ -48,6 +60,7 @@ class YFileSelector : public YPanel {
   void RestoreState(const YXMLItem& item) override;
 
  private:
+  YControl& AddSplitter();
   void OnTreeSelectionChange(const YOnNotifyParams&) { UpdateFileList(); }
   template <auto Event>
   void OnListClick(const YOnClickParams& click);

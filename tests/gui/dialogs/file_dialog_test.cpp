@@ -4,7 +4,6 @@
 #include "gui/controls/button.h"
 #include "gui/controls/check_box.h"
 #include "gui/controls/edit.h"
-#include "gui/dialogs/file_selector.h"
 #include "gui/dialogs/skinned_windows.h"
 #include "gui/window/layout.h"
 #include "io/files/path.h"
@@ -23,9 +22,9 @@ class FileDialogTest : public testing::Test, public YEventTarget {
   }
 
   void Open(YFileDialog::Mode mode, const YFileTypeFilterList& filters = {{"Presets", "ypresets"}},
-            const YString& folder = {}) {
+            const YString& folder = {}, uint16_t options = YShowAsUsual) {
     dialog = std::make_unique<YFileDialog>(&host, YString("Files"), mode, YString("Files"), filters,
-                                           YString::FromUTF8(disk.Path().native()));
+                                           YString::FromUTF8(disk.Path().native()), options);
     dialog->OnFile.AddHandler<&FileDialogTest::TakeFile>(*this);
     if (!folder.IsEmpty()) dialog->SetPath(folder);
     YContainer& custom = dialog->GetCustomArea();
@@ -189,6 +188,20 @@ TEST_F(FileDialogTest, SavesInATypedFolder) {
   ClickFile(0, 2);
   Press(windows.GetTop(), "Button0");
   EXPECT_EQ(chosen, "Presets/Stereo/Mastering.ypresets") << "where the file was";
+}
+
+TEST_F(FileDialogTest, ShowsNothingButFilesWhereAsked) {
+  Open(YFileDialog::Save, {}, "Presets/Stereo", YShowAsUsual | YShowFilesOnly);
+  for (const YString& hidden :
+       {YString("path"), YString("pathLabel"), YString("fileselector/DirectoryTree/delete")})
+    EXPECT_FALSE(Find(hidden).IsVisibleOnScreen());
+  windows.desktop->Advance(100);
+  KeepScreen(*windows.desktop, "file_dialog_files_only");
+  ClickFile(0);
+  Press(*dialog, "cancel");
+  Open(YFileDialog::Load, {}, {}, YShowFilesOnly);
+  Press(*dialog, "ok");
+  EXPECT_EQ(chosen, "Presets/Stereo/Mastering.ypresets");
 }
 
 TEST_F(FileDialogTest, FindsFolderFilterAndNameAgain) {

@@ -92,6 +92,20 @@ TEST_F(FileSelectorTest, ShowsTheFilesOfTheSelectedFolder) {
   EXPECT_EQ(selector.GetCurrentPath(), "Presets");
 }
 
+TEST_F(FileSelectorTest, ShowsWhatItsOptionsName) {
+  auto& plain = window.AddChild<YFileSelector>("plain", Root(), YShowCaptions);
+  selector.SetVisible(false);
+  window.SetClientControl(&plain);
+  window.Refresh();
+  plain.OpenFolder("Presets/Stereo", "Notes.txt");
+  Keep("file_selector_captions");
+  const YDirectoryTreeControl& folders = plain.GetDirectoryTree();
+  EXPECT_EQ(folders.caption, "Directory tree");
+  EXPECT_EQ(folders.GetSelectedItem()->GetContent()->image.index(), 0u);
+  EXPECT_EQ(folders.layouts.size(), 1u) << "more than the scroll bar";
+  EXPECT_EQ(plain.GetFileList().layouts.size(), 1u);
+}
+
 TEST_F(FileSelectorTest, FollowsTheTreeAndTheDisk) {
   const auto change = [&](YTreeControlItem* item) {
     tree.SelectItem(item, true);
