@@ -10,6 +10,14 @@
 #include "io/xml/xml_writer.h"
 #include "text/exception.h"
 
+namespace {
+
+void SetRowType(YControl& list, YControlType type) {
+  for (YControl* const button : list.layouts.front()->GetControls()) button->controlType = type;
+}
+
+}  // namespace
+
 YString YReadFileName(YString typed) {
   typed.Trim();
   if (typed.IsEmpty() || typed == "." || typed == ".." || typed.FindChar(u'/') >= 0)
@@ -22,13 +30,14 @@ YFileButtons::YFileButtons(YFileSelector& fileSelector) : selector_(fileSelector
   selector_.GetFileList().OnSelectionChange.AddHandler<&YFileButtons::OnFileSelectionChange>(*this);
 }
 
-void YFileButtons::AddFolderPanel() {
+void YFileButtons::AddFolderPanel(YControlType type) {
   YControl& tree = selector_.GetDirectoryTree();
   // Also below the scroll bars.
   tree.AddOuterLayout<YLayoutBottom>();
   AddButton<&YFileButtons::OnCreateFolder>(tree, "create", "Create");
   forFolder_ = {&AddButton<&YFileButtons::OnRenameFolder>(tree, "rename", "Rename"),
                 &AddButton<&YFileButtons::OnDeleteFolder>(tree, "delete", "Delete")};
+  SetRowType(tree, type);
   if (selector_.GetRootPath() == "/") {
     tree.AddOuterLayout<YLayoutBottom>();
     AddButton<&YFileButtons::OnRoot>(tree, "root", "Root");
@@ -40,15 +49,17 @@ void YFileButtons::AddFolderPanel() {
     // Were they as wide as the widest, the tree would leave less room for the files.
     for (YControl* const button : tree.layouts.front()->GetControls())
       button->ratioFromMinimum = true;
+    SetRowType(tree, type);
   }
   Update();
 }
 
-void YFileButtons::AddFilePanel() {
+void YFileButtons::AddFilePanel(YControlType type) {
   YControl& files = selector_.GetFileList();
   files.AddOuterLayout<YLayoutBottom>();
   forFile_ = {&AddButton<&YFileButtons::OnRenameFile>(files, "rename", "Rename"),
               &AddButton<&YFileButtons::OnDeleteFile>(files, "delete", "Delete")};
+  SetRowType(files, type);
   Update();
 }
 

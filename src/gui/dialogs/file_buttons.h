@@ -22,9 +22,10 @@ class YFileButtons : public YEventTarget {
  public:
   explicit YFileButtons(YFileSelector& fileSelector);
 
-  /// Each adds its rows below the folders or the files.
-  void AddFolderPanel();
-  void AddFilePanel();
+  /// Each adds its rows below the folders or the files. `YControlType::NoBackground` makes them
+  /// flat.
+  void AddFolderPanel(YControlType type = YControlType::Button);
+  void AddFilePanel(YControlType type = YControlType::Button);
 
   /// Enables those that can do something with what is selected.
   void Update();

@@ -6,6 +6,7 @@
 #include <algorithm>
 
 #include "gui/controls/button.h"
+#include "gui/dialogs/file_buttons.h"
 #include "gui/dialogs/skinned_windows.h"
 #include "io/xml/xml_item.h"
 
@@ -104,6 +105,14 @@ TEST_F(FileSelectorTest, ShowsWhatItsOptionsName) {
   EXPECT_EQ(folders.GetSelectedItem()->GetContent()->image.index(), 0u);
   EXPECT_EQ(folders.layouts.size(), 1u) << "more than the scroll bar";
   EXPECT_EQ(plain.GetFileList().layouts.size(), 1u);
+
+  plain.OpenFolder("Presets");
+  plain.GetButtons().AddFolderPanel(YControlType::NoBackground);
+  plain.GetButtons().AddFilePanel(YControlType::NoBackground);
+  window.Refresh();
+  Keep("file_selector_flat_buttons");
+  EXPECT_EQ(Find(plain.GetDirectoryTree(), "create").controlType, YControlType::NoBackground);
+  EXPECT_FALSE(Find(plain.GetFileList(), "delete").enabled);
 }
 
 TEST_F(FileSelectorTest, FollowsTheTreeAndTheDisk) {
