@@ -114,7 +114,8 @@ void YFileDialog::AddFileName() {
 
 // ---- The folder
 
-void YFileDialog::SetPath(const YString& path) {
+void YFileDialog::SetPath(const YString& path, bool keep) {
+  keepsPath_ = keep;
   selector_.OpenFolder(path);
   selector_.GetButtons().SetFolderPicked(false);
   ShowPath();
@@ -270,15 +271,18 @@ bool YFileDialog::SaveState(YXMLItem& item) {
 /// A folder that has gone leads to the nearest one around it.
 void YFileDialog::RestoreState(const YXMLItem& item) {
   const YControlLock lock(*this);
+  const YString kept = selector_.GetCurrentPath();
   YWindow::RestoreState(item);
   if (const YXMLItem* const state = item.FindSubItem("Selector")) selector_.RestoreState(*state);
   if (const YXMLItem* const state = item.FindSubItem("Custom")) custom_->RestoreState(*state);
   const int32_t index = GetNumberAttribute(item, "filterindex", 0);
   if (index > 0 && static_cast<size_t>(index) < filters_.size())
     ApplyFilter(static_cast<size_t>(index));
-  SetPath(item.GetAttributeOrDefault("Path", selector_.GetCurrentPath()));
+  const YString path = item.GetAttributeOrDefault("Path", selector_.GetCurrentPath());
+  SetPath(keepsPath_ ? kept : path, keepsPath_);
   if (const YString* const name = item.FindAttribute("FileName")) {
-    selector_.SelectFile(*name);
+    // One with the same name elsewhere isn't the one that the user has picked.
+    if (selector_.GetCurrentPath() == path) selector_.SelectFile(*name);
     ShowFileName(*name);
   }
 }

@@ -25,8 +25,8 @@ class YFileDialog : public YWindow {
   ~YFileDialog() override;
 
   /// Goes to a folder, counted from the root path, or to the nearest one around it that exists. A
-  /// remembered one takes its place when the window opens.
-  void SetPath(const YString& path);
+  /// remembered one takes its place when the window opens, unless this one is to be kept.
+  void SetPath(const YString& path, bool keep = false);
 
   /// Raised with the path when the window has closed with a file. When saving, the user has agreed
   /// that a file of that name is replaced.
@@ -71,6 +71,7 @@ class YFileDialog : public YWindow {
   size_t filter_ = 0;  // the one that counts
   YEdit& path_;
   YString shownPath_;  // what it says until the user types
+  bool keepsPath_ = false;
   YFileSelector& selector_;
   YContainer* custom_;
   YEdit* fileName_ = nullptr;  // when saving

@@ -22,11 +22,11 @@ class FileDialogTest : public testing::Test, public YEventTarget {
   }
 
   void Open(YFileDialog::Mode mode, const YFileTypeFilterList& filters = {{"Presets", "ypresets"}},
-            const YString& folder = {}, uint16_t options = YShowAsUsual) {
+            const YString& folder = {}, uint16_t options = YShowAsUsual, bool keep = false) {
     dialog = std::make_unique<YFileDialog>(&host, YString("Files"), mode, YString("Files"), filters,
                                            YString::FromUTF8(disk.Path().native()), options);
     dialog->OnFile.AddHandler<&FileDialogTest::TakeFile>(*this);
-    if (!folder.IsEmpty()) dialog->SetPath(folder);
+    if (!folder.IsEmpty()) dialog->SetPath(folder, keep);
     YContainer& custom = dialog->GetCustomArea();
     custom.AddLayout<YLayoutBottom>().AddControl(
         custom.AddChild<YCheckBox>("mono", YContentDataRef::FromText("Mono")));
@@ -188,6 +188,24 @@ TEST_F(FileDialogTest, SavesInATypedFolder) {
   ClickFile(0, 2);
   Press(windows.GetTop(), "Button0");
   EXPECT_EQ(chosen, "Presets/Stereo/Mastering.ypresets") << "where the file was";
+}
+
+TEST_F(FileDialogTest, KeepsAFolderOfTheCaller) {
+  disk.Write("Samples/Notes.txt", "");
+  Open(YFileDialog::Load, {}, "Presets/Stereo");
+  ClickFile(1);
+  struct Case {
+    bool keep;
+    YString folder, file;
+  };
+  for (const auto& [keep, folder, file] :
+       {Case{false, "Presets/Stereo", "Notes.txt"}, Case{true, "Samples", ""}}) {
+    dialog->CancelWindow();
+    Open(YFileDialog::Load, {}, "Samples", YShowAsUsual, keep);
+    EXPECT_EQ(Find<YEdit>("path").GetText(), folder);
+    EXPECT_EQ(Selector().GetSelectedFileName(), file);
+    EXPECT_FALSE(Find("fileselector/splitter/DirectoryTree/delete").enabled);
+  }
 }
 
 TEST_F(FileDialogTest, ShowsNothingButFilesWhereAsked) {
