@@ -117,6 +117,12 @@ const struct {
        return std::make_unique<YEditTextDialog>(nullptr, Text("Enter new value"),
                                                 YString("12.5 dB"), YEditTextDialog::Options{});
      }},
+    {"lines",
+     [] {
+       return std::make_unique<YEditTextDialog>(nullptr, Text("Enter a description"),
+                                                YString("Warm,\nand wide"),
+                                                YEditTextDialog::Options{.isMultiLine = true});
+     }},
     {"progress",
      [] { return std::make_unique<YProgressWindow>(Text("Working"), nullptr, 0, 1, true); }},
 };
