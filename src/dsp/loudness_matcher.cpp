@@ -195,13 +195,13 @@ void YLoudnessMatcher::MatchOutput(float* const* outputs, int32_t channels, int3
   gain_ = gain;
 }
 
-void YLoudnessMatcher::ScaleOutput(double factor) {
+void YLoudnessMatcher::ScaleOutput(double factor, int32_t delay) {
   if (!IsActive()) return;
   outputPower_.Scale(factor * factor);
   measuredGain_ = measuredGain_ / factor;
   gain_ /= factor;
   rest_ = GetGlideLength();
-  announced_ = {announced_.factor * factor};
+  announced_ = {announced_.factor * factor, delay};
 }
 
 /// Gives the output what the parameter still owes it.
@@ -210,9 +210,9 @@ void YLoudnessMatcher::MakeUpForAnnounced(float* const* outputs, int32_t channel
   if (coming.factor == 1) return;
   if (coming.passed == 0) coming.glide = std::max(GetGlideLength(), frames);
   for (int32_t k = 0; k < frames; ++k) {
-    const int32_t arrived = std::clamp(++coming.passed - inputDelay_, 0, coming.glide);
+    const int32_t arrived = std::clamp(++coming.passed - coming.delay, 0, coming.glide);
     const double rest = std::pow(coming.factor, 1 - static_cast<double>(arrived) / coming.glide);
     for (int32_t i = 0; i < channels; ++i) outputs[i][k] *= static_cast<float>(rest);
   }
-  if (coming.passed >= inputDelay_ + coming.glide) coming = {};
+  if (coming.passed >= coming.delay + coming.glide) coming = {};
 }

@@ -37,7 +37,7 @@ class YLoudnessMatcher {
   /// Begins or ends matching. While sound runs, the gain takes 20 milliseconds to its new place.
   void Turn(bool on);
   /// Whether the output still needs it.
-  bool IsActive() const { return isOn_ || gain_ != 1 || announced_.factor != 1; }
+  bool IsActive() const { return isOn_ || gain_ != 1 || IsScaling(); }
   /// Starts anew: the output fades in from silence. After this as after turning it on, it isn't
   /// raised for the first two seconds.
   void Reset();
@@ -47,10 +47,12 @@ class YLoudnessMatcher {
   void MatchOutput(float* const* outputs, int32_t channels, int32_t frames);
 
   /// A parameter makes the output louder by a factor: from the next block on it glides there, as
-  /// `YParameterGlides` has it. The gain goes the opposite way over the same samples. What was
-  /// heard before counts as if it had been as loud already, or the gain would follow only after a
-  /// whole window.
-  void ScaleOutput(double factor);
+  /// `YParameterGlides` has it, and is heard `delay` samples later. The gain goes the opposite way
+  /// over the same samples. What was heard before counts as if it had been as loud already, or the
+  /// gain would follow only after a whole window.
+  void ScaleOutput(double factor, int32_t delay);
+  /// Whether such a parameter is on its way.
+  bool IsScaling() const { return announced_.factor != 1; }
 
   /// What would make the output as loud as the input, for any thread; 0 while one is silent.
   double GetMeasuredGain() const { return measuredGain_; }
@@ -73,7 +75,8 @@ class YLoudnessMatcher {
   /// A factor by which the output is going to be louder.
   struct Announced {
     double factor = 1;
-    int32_t passed = 0;  // samples since the parameter began to glide
+    int32_t delay = 0;   // samples until the parameter is heard
+    int32_t passed = 0;  // since it began to glide
     int32_t glide = 0;   // and how many it takes
   };
 

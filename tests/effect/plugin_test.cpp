@@ -279,6 +279,37 @@ TEST_F(CorvanePlugin, TurnsEverySwitchWithoutAClick) {
   }
 }
 
+// What "Set" moves into the gain, loudness matching gives back at the same time.
+TEST_F(CorvanePlugin, SetsTheGainWithoutADipOrSwell) {
+  constexpr int kBlock = 1024, kSet = 40, kPeriod = 50;
+  for (const int protection : {256, 2048}) {
+    for (const auto& [crossover, factor, highQuality] : kRoads) {
+      Plugin plugin;
+      plugin.loudnessMatching = true;
+      plugin.highQualityUpsampling = highQuality;
+      plugin.SetMaximumLFOBlockSize(protection);
+      plugin.parameters.SetParameter(0, 0.75);  // 12 dB too loud
+      plugin.parameters.SetParameter(
+          plugin.parameters.FindParameterIndexByID("Globals - Crossover"), crossover);
+      plugin.SetUpsamplingFactor(factor);
+      plugin.RestartProcessing();
+      const std::vector<float> heard =
+          PlayTone(plugin, 44100.0 / kPeriod, kSet + 8, kBlock, [&](int block) {
+            if (block == kSet) plugin.ComputeOptimalOutputGain();
+          });
+      EXPECT_NEAR(plugin.parameters.GetParameter(0), 0.5, 0.01);
+      const auto level = [&](size_t start) {
+        const float* const period = &heard[start];
+        return 10 * std::log10(std::inner_product(period, period + kPeriod, period, 0.0));
+      };
+      const double before = level((kSet - 1) * kBlock);
+      for (size_t i = kSet * kBlock; i + kPeriod < heard.size(); i += kPeriod) {
+        ASSERT_NEAR(level(i), before, 1) << crossover << ' ' << factor << ' ' << protection;
+      }
+    }
+  }
+}
+
 TEST_F(CorvanePlugin, LeavesNothingOldBehindAnInterruption) {
   for (const auto& [crossover, factor, highQuality] : kRoads) {
     SCOPED_TRACE(testing::Message() << crossover << ' ' << factor);

@@ -330,11 +330,14 @@ void YAudioPlugin::ProcessParts(float** in, float** out, int32_t frames) {
   const double position = transport.position;
   const double step = wantsTime ? transport.tempo / (audio.innerRate * 60) : 0;
   Audio::Pointers partIn(audio), partOut(audio);
+  // Longer parts let a parameter lag behind what the loudness matcher does against it.
+  const int32_t longestGlidingPart =
+      audio.loudness.IsScaling() ? std::min(interpolationSubBlock, 32) : interpolationSubBlock;
   int32_t part = 0;
-  glides.Begin(frames, interpolationSubBlock, audio.innerRate);
+  glides.Begin(frames, longestGlidingPart, audio.innerRate);
   for (int32_t done = 0; done < frames; done += part) {
     const bool gliding = glides.Advance(part);
-    part = gliding ? std::min(maximumSubBlock, interpolationSubBlock) : maximumSubBlock;
+    part = gliding ? std::min(maximumSubBlock, longestGlidingPart) : maximumSubBlock;
     part = std::min(part < 1 ? 256 : part, frames - done);
     for (size_t i = 0; i < audio.channels.size(); ++i) {
       if (in[i]) partIn[i] = in[i] + done;

@@ -195,5 +195,8 @@ double YAudioPlugin::GetMeasuredGain() const {
 
 void YAudioPlugin::ScaleMeasuredOutput(double factor) {
   const YLocker locker(processingLock);
-  audio_->loudness.ScaleOutput(factor);
+  // Parameters act between the two filters of the up-sampler, which are equally late.
+  const int32_t effect = GetEffectLatency() / audio_->factor;
+  const int32_t upsampler = audio_->latency - effect;
+  audio_->loudness.ScaleOutput(factor, effect + upsampler / 2);
 }
