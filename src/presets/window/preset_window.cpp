@@ -357,6 +357,9 @@ void YPresetWindow::OnDialogClosed(const YOnNotifyParams&) {
 
 template <class Change>
 bool YPresetWindow::Run(Change change) {
+  std::vector<YString> names;  // from the selected folder up
+  for (const YTreeControlItem* item = &GetFolder(); item->GetParent(); item = item->GetParent())
+    names.push_back(item->GetText());
   try {
     const YXMLItem* const left = change();
     ShowFolders();
@@ -364,6 +367,11 @@ bool YPresetWindow::Run(Change change) {
       SelectElement(*left);
       return true;
     }
+    // The next attempt is about the same folder, not about all of them.
+    YTreeControlItem* folder = tree_.GetRoot();
+    for (; folder && !names.empty(); names.pop_back()) folder = folder->FindChild(names.back());
+    tree_.SelectItem(folder ? folder : tree_.GetRoot());
+    SetFolderPicked(false);
     Actualise();
     PickPreset(nullptr);
     ShowError(
@@ -485,6 +493,11 @@ void YPresetWindow::AskToImport(const YOnStringParams& path) {
     return ShowError(YFormat(Translate("The file \"{0}\" can't be imported. {1}"), path.text,
                              exception.message));
   }
+  const int32_t unnamed = picture_ ? 0 : YPresetLibrary::RemoveUnnamed(*imported_);
+  if (YPresetManagerBase::CollectPresets(*imported_).empty()) {
+    return ShowError(YFormat(Translate("The file \"{0}\" can't be imported. {1}"), path.text,
+                             Translate("It holds no presets for this window.")));
+  }
   const YPresetTree& folder = GetFolder();
   YString question =
       folder.GetParent()
@@ -496,7 +509,6 @@ void YPresetWindow::AskToImport(const YOnStringParams& path) {
                               "replace them with presets loaded from the file. Are you sure you "
                               "want to continue?"),
                     CountPresets(folder));
-  const int32_t unnamed = picture_ ? 0 : YPresetLibrary::RemoveUnnamed(*imported_);
   if (unnamed > 0) {
     question += " " + YFormat(Translate("Presets without a name, which will be left out: {0}."),
                               YString::FromInteger(unnamed));

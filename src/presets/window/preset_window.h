@@ -42,8 +42,8 @@ class YPresetWindow final : public YWindow {
   void PickPreset(const YXMLItem* preset);
   void ShowCurrentPreset();
   void UpdateButtons();
-  /// Whether the user himself has gone to the selected folder. The one that is left after another
-  /// was deleted can't be deleted until he does.
+  /// Whether the user himself has gone to the selected folder. One that the window has opened with,
+  /// or that is left after another was deleted, can't be deleted until he does.
   void SetFolderPicked(bool picked);
 
   void OnFolderChange(const YOnNotifyParams&);
@@ -102,5 +102,5 @@ class YPresetWindow final : public YWindow {
   std::unique_ptr<YControl> dialog_;
   std::unique_ptr<YXMLItem> imported_;  // what the open question is about
   bool isOutdated_ = false;
-  bool isFolderPicked_ = true;
+  bool isFolderPicked_ = false;
 };

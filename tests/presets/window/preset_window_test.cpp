@@ -90,7 +90,7 @@ TEST_F(PresetWindow, ShowsTheCurrentPresetInItsFolder) {
   Open();
   EXPECT_EQ(Tree().GetSelectedItem()->GetText(), "F");
   EXPECT_EQ(Rows(), "C ");
-  EXPECT_TRUE(Find("splitter/tree/delete").enabled);
+  EXPECT_FALSE(Find("splitter/tree/delete").enabled) << "nobody has picked the folder";
 
   Tree().SelectItem(Tree().GetRoot(), true);
   Run();
@@ -252,6 +252,8 @@ TEST_F(PresetWindow, TakesFoldersToAnotherComputerAndBack) {
   PressKey(YKeyEnter);
   EXPECT_EQ(&Dialog(), window);
   EXPECT_EQ(windows.home.Read(kFile), before);
+  import("<html><body>Not found</body></html>", "It holds no presets for this window.");
+  PressKey(YKeyEnter);
   import(exported, "all 0 presets in the folder \"G\" and its subfolders");
   Keep("presets-import-folder");
   PressKey(YKeyEnter);
@@ -288,6 +290,19 @@ TEST_F(PresetWindow, GoesOnAfterAFailure) {
   PressKey(YKeyEnter);
   EXPECT_NE(&Dialog(), window);
   EXPECT_EQ(Rows(), "B ");
+}
+
+TEST_F(PresetWindow, StaysInTheFolderThatSomebodyElseHasChanged) {
+  Open();
+  Tree().SelectItem(Tree().GetRoot()->FindChild("F"), true);
+  Run();
+  Press("tree/delete");
+  Write(R"(<Directory Name="F"><preset name="C" value="c"/><preset name="D"/></Directory>)");
+  PressKey(YKeyEnter);
+  EXPECT_GE(Message().Find("Nothing was changed"), 0) << Message();
+  PressKey(YKeyEnter);
+  EXPECT_EQ(Tree().GetSelectedItem()->GetText(), "F");
+  EXPECT_EQ(Rows(), "C D ");
 }
 
 TEST_F(PresetWindow, TellsOfADamagedFile) {
