@@ -6,8 +6,8 @@
 #include "shell/kestova_plugin.h"
 
 /// Mixes the settings of the slots "A" to "D" while the music plays. The slots themselves stay as
-/// they are, and so does the project, until the user accepts the mix. Belongs to the user-interface
-/// thread.
+/// they are, and so does the project, as long as this object lives: what plays at its end is
+/// accepted. Belongs to the user-interface thread.
 class YSlotMorph {
  public:
   static constexpr int32_t kCorners = 4;
@@ -18,7 +18,6 @@ class YSlotMorph {
   /// Gives each parameter the mix for a place between A at (0, 0), B at (1, 0), C at (0, 1) and D
   /// at (1, 1).
   void Apply(double x, double y);
-  void Accept() { interlude_.End(); }
   /// Brings back exactly what was playing before.
   void Cancel();
   /// The mix becomes the settings of another slot, and the current one keeps what it had before.

@@ -141,11 +141,6 @@ bool YKestovaAudioEffectPlugin::ABCDEditor::HandleEvent(const YSystemEvent& even
   const bool wasOpen = windowOpen;
   // The host may have closed the editor, and this window with it. It doesn't come back with it.
   windowOpen = false;
-  if (!wasOpen || morph.IsOutdated()) return true;
-  if (HasEndedWith(YModalValue::Ok)) {
-    morph.Accept();
-  } else {
-    morph.Cancel();
-  }
+  if (wasOpen && !morph.IsOutdated() && !HasEndedWith(YModalValue::Ok)) morph.Cancel();
   return true;
 }

@@ -104,6 +104,9 @@ void YSlotControls::MoveMix(const YOnNotifyParams&) {
 /// slot gets its own settings back.
 void YSlotControls::OnQuestionClosed(const YOnNotifyParams& event) {
   if (!plugin_.IsEditorVisible() && plugin_.HasFirstSettings(kFirstFree)) MoveMix(event);
+  // A project that was saved while the question stood holds the slot's own settings.
+  morph_.reset();
+  if (plugin_.host) plugin_.host->ReportChange();
 }
 
 // ---- Clipboard

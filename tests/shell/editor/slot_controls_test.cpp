@@ -219,9 +219,12 @@ TEST_F(Morph, AnswersItsQuestionWhenTheEditorCloses) {
     Click(GetPad(), GetCenter());
     const double mix = plugin.GetGain();
     End("okbutton");
+    YXMLItem project = Save(plugin);  // as hosts do before they quit
     plugin.HideEditor();
     EXPECT_EQ(plugin.GetGain(), mix);
     EXPECT_EQ(plugin.GetCurrentSlot(), isUsed ? 0 : 4);
+    plugin.Store(Loading(project));
+    EXPECT_EQ(plugin.GetGain(), kGains[0]);
     plugin.ShowEditor(windows.desktop->AddHostWindow({0, 0, 1000, 900}));
     Wait();
   }
