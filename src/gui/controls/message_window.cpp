@@ -8,10 +8,16 @@
 #include "gui/window/windows.h"
 #include "platform/desktop.h"
 
+namespace {
+int64_t GetTime() {
+  return YWindows::GetInstance()->GetWindowSystem().GetDesktop().GetTime();
+}
+}  // namespace
+
 YMessageDialogWindow::YMessageDialogWindow(YControl* owner, const YString& title,
                                            const YContentDataRef& information, YStdBitmap picture,
                                            const std::vector<Answer>& answers, size_t defaultAnswer)
-    : YControl(nullptr) {
+    : YControl(nullptr), made_(GetTime()) {
   InitializeWindow(owner, title, {YGetDialogWidth(owner), 1}, {}, true);
   resizableX = resizableY = false;
   autoSaveState = autoDetectMinimalSize = adapted = false;
@@ -33,6 +39,14 @@ YMessageDialogWindow::YMessageDialogWindow(YControl* owner, const YString& title
   AddLayout<YLayoutLeft>().AddControl(
       AddChild<YStatic>("Image", YContentDataRef::FromStdBitmap(picture)));
   OnNotify2.AddHandler<&YMessageDialogWindow::OnClosed>(*this);
+}
+
+/// The second press of a double click belongs to the button that asks. By then nobody has read what
+/// he would answer.
+bool YMessageDialogWindow::ProcessWindowSystemEvent(YControl* child, const YSystemEvent& event) {
+  constexpr int64_t kDoubleClick = 500;
+  return (event.IsPress() && GetTime() < made_ + kDoubleClick) ||
+         YControl::ProcessWindowSystemEvent(child, event);
 }
 
 void YMessageDialogWindow::OnClosed(const YOnNotifyParams&) {

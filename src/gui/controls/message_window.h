@@ -48,8 +48,12 @@ class YMessageDialogWindow : public YControl {
   /// Runs the window with the usual mouse pointer, also while the user has to wait.
   YModalValue Ask();
 
+  bool ProcessWindowSystemEvent(YControl* child, const YSystemEvent& event) override;
+
  private:
   void OnClosed(const YOnNotifyParams&);
+
+  const int64_t made_;  // in milliseconds
 };
 
 /// The usual width of a window that tells or asks something, before scaling by the style.

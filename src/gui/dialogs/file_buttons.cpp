@@ -185,8 +185,7 @@ void YFileButtons::OnDeleteFolder(const YOnClickParams&) {
   path_ = selector_.GetDirectoryTree().GetCurrentItemPath();
   if (!CanChange(path_)) return;
   Ask<&YFileButtons::DeleteFolder>(
-      "Are you sure you want to delete directory \"{0}\" and all subdirectories?",
-      YPath::GetFileName(path_));
+      "Are you sure you want to delete directory \"{0}\" and all subdirectories?", path_);
 }
 
 void YFileButtons::DeleteFolder(const YOnNotifyParams&) {

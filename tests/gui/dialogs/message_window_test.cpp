@@ -31,6 +31,21 @@ TEST_F(MessageWindowTest, ClosingAQuestionMeansNo) {
   EXPECT_FALSE(YMessageDialogWindow::AskQuestion(Text("Sure?"), nullptr, true));
 }
 
+/// The button that asks may lie where the answer will be.
+TEST_F(MessageWindowTest, TakesNoClickBeforeItCanBeRead) {
+  const auto question = YMessageDialogWindow::MakeQuestion(Text("Delete everything?"), nullptr);
+  question->ShowModeless();
+  windows.Run();
+  const YPoint yes = question->GetPositionInParent() +
+                     windows.Find(*question, "Button0").GetAbsolutePosition() + YPoint{9, 9};
+  for (const bool isRead : {false, true}) {
+    windows.desktop->Click({yes.x, yes.y});
+    windows.Run();
+    EXPECT_EQ(question->dialogOpen, !isRead);
+    windows.desktop->Advance(600);
+  }
+}
+
 TEST_F(MessageWindowTest, HasTheUsualPointerWhileTheUserWaits) {
   YWindows::GetInstance()->SetCursorOverride(YStdCursor::Wait);
   Then([&] { EXPECT_FALSE(YWindows::GetInstance()->cursorOverride); });

@@ -151,7 +151,7 @@ TEST_F(Menus, AskBeforeTheyReset) {
   YPluginConfiguration::SetDefaultSize(name, {900, 800});
   for (const bool yes : {false, true}) {
     Choose(23);
-    windows.desktop->Advance(200);  // a click right after the menu doesn't count
+    windows.desktop->Advance(600);  // nobody answers sooner
     Click(Find(*YWindows::GetInstance()->windows.back(),
                yes ? YString("Button0") : YString("Button1")));
     windows.desktop->Advance(200);
@@ -176,7 +176,7 @@ TEST_F(Menus, TellWhatCannotBeKept) {
   settings.CancelWindow();
 
   Choose(23);
-  windows.desktop->Advance(200);
+  windows.desktop->Advance(600);
   Click(Find(*YWindows::GetInstance()->windows.back(), "Button0"));
   EXPECT_EQ(getMessage(), "Error");
   setenv("XDG_DATA_HOME", data.c_str(), 1);

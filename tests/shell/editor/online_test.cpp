@@ -142,6 +142,7 @@ TEST_F(OnlineThreads, LetsTheUserCancel) {
   YControl& progress = Last();
   EXPECT_EQ(progress.caption, "Wait please...");
   Click(Find(progress, "cancel"));
+  windows.desktop->Advance(600);
   Click(Find(Last(), "Button0"));
   windows.desktop->Advance(200);
   EXPECT_FALSE(FindCaption("Wait please..."));
