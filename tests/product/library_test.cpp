@@ -59,25 +59,28 @@ TEST(Library, ServesModulesThatLoadIt) {
 /// Here is no display but that of the module that loads it.
 TEST(Library, SharesTheWindowsOfModulesThatLoadIt) {
   const EmptyHome home;
-  auto ownDesktop = std::make_unique<plat::MemoryDesktop>(plat::Size{1280, 800});
-  plat::MemoryDesktop& desktop = *ownDesktop;
-  YWindows::CreateGlobalInstance(std::make_unique<YFormServices>(), nullptr, std::move(ownDesktop));
-  const std::vector<YControl*>& windows = YWindows::GetInstance()->windows;
-  {
-    const YDynamicLibrary library(LIBRARY);
-    YWindowsModule::DLLLoaded(library);
-    host::Vst2Plugin plugin(LIBRARY);
-    const plat::NativeWindow window = desktop.AddHostWindow({0, 0, 1280, 800});
-    plugin.Dispatch(Vst2::Opcode::kEditorOpen, 0, 0, reinterpret_cast<void*>(window));
-    EXPECT_EQ(windows.size(), 1u);
-    plugin.Dispatch(Vst2::Opcode::kEditorIdle);
-    const plat::Image screen = desktop.GetScreen();
-    const std::span pixels(screen.pixels, size_t{1280} * 800);
-    EXPECT_GT(std::set(pixels.begin(), pixels.end()).size(), 100u) << "it paints nothing";
-    plugin.Dispatch(Vst2::Opcode::kEditorClose);
+  for (int i = 0; i < 2; ++i) {  // the library stays, and the windows of its loader don't
+    auto ownDesktop = std::make_unique<plat::MemoryDesktop>(plat::Size{1280, 800});
+    plat::MemoryDesktop& desktop = *ownDesktop;
+    YWindows::CreateGlobalInstance(std::make_unique<YFormServices>(), nullptr,
+                                   std::move(ownDesktop));
+    const std::vector<YControl*>& windows = YWindows::GetInstance()->windows;
+    {
+      const YDynamicLibrary library(LIBRARY);
+      YWindowsModule::DLLLoaded(library);
+      host::Vst2Plugin plugin(LIBRARY);
+      const plat::NativeWindow window = desktop.AddHostWindow({0, 0, 1280, 800});
+      plugin.Dispatch(Vst2::Opcode::kEditorOpen, 0, 0, reinterpret_cast<void*>(window));
+      EXPECT_EQ(windows.size(), 1u);
+      plugin.Dispatch(Vst2::Opcode::kEditorIdle);
+      const plat::Image screen = desktop.GetScreen();
+      const std::span pixels(screen.pixels, size_t{1280} * 800);
+      EXPECT_GT(std::set(pixels.begin(), pixels.end()).size(), 100u) << "it paints nothing";
+      plugin.Dispatch(Vst2::Opcode::kEditorClose);
+    }
+    EXPECT_TRUE(windows.empty());
+    YWindows::DestroyGlobalInstance();
   }
-  EXPECT_TRUE(windows.empty());
-  YWindows::DestroyGlobalInstance();
 }
 
 }  // namespace

@@ -17,7 +17,9 @@ void YWindows::Start(YModule& module) {
 
 int64_t YWindows::AdoptGlobalInstance(YModule&, YEventArguments& arguments) {
   auto* const shared = arguments[0].As<YWindows*>();
-  if (shared && (!instance || instance->windows.empty())) instance = shared;
+  if (!shared || (instance && !instance->windows.empty())) return 0;
+  instance = shared;
+  shared->adopters_.push_back({&instance, &own});
   return 0;
 }
 
@@ -33,7 +35,10 @@ YWindows::YWindows(std::unique_ptr<YWindowServices> services,
     : services_(std::move(services)),
       windowSystem_(std::make_unique<YWindowSystem>(std::move(desktop))) {}
 
-YWindows::~YWindows() = default;
+/// Other modules live on, and go back to their own.
+YWindows::~YWindows() {
+  for (const Adopter& adopter : adopters_) *adopter.instance = *adopter.own;
+}
 
 void YWindows::CreateGlobalInstance(std::unique_ptr<YWindowServices> services,
                                     std::unique_ptr<YStyle> style,

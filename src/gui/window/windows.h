@@ -90,6 +90,13 @@ class YWindows {
   std::unique_ptr<YWindowServices> services_;
   std::unique_ptr<YWindowSystem> windowSystem_;
   std::unique_ptr<YStyle> currentStyle_;
+
+  /// Another module that uses these windows in place of its own.
+  struct Adopter {
+    YWindows** instance;
+    YWindows** own;
+  };
+  std::vector<Adopter> adopters_;
 };
 
 /// What a module that has windows does for others of the framework.
