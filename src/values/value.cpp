@@ -1,6 +1,7 @@
 #include "values/value.h"
 
 #include <algorithm>
+#include <cmath>
 
 YString YValue::GetDisplayText() {
   return textFunction ? textFunction(*this, {}) : FormatDisplayText();
@@ -24,6 +25,11 @@ bool YValue::SetFromUserText(const YString& text) {
 
 bool YValue::StepPosition(int32_t count) {
   return SetPosition(std::clamp(GetPosition() + count * 0.001, 0.0, 1.0));
+}
+
+int32_t YValue::GetIndex() const {
+  const int32_t last = std::max(GetCount() - 1, 0);
+  return static_cast<int32_t>(std::floor(GetPosition() * last + 0.5));
 }
 
 double YValue::GetPositionOfIndex(int32_t index) const {

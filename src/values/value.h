@@ -46,6 +46,8 @@ class YValue : public YStorable {
   /// Nobody finds anything among more choices, and a definition may ask for billions.
   static constexpr int32_t kMostChoices = 10'000;
   virtual bool SetIndex(int32_t index) = 0;
+  /// The choice at the present position.
+  int32_t GetIndex() const;
   virtual YString GetContentAtIndex(int32_t index) const = 0;
 
   TextFunction textFunction = nullptr;

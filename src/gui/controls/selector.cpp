@@ -1,7 +1,6 @@
 #include "gui/controls/selector.h"
 
 #include <algorithm>
-#include <cmath>
 
 #include "gui/draw/drawer.h"
 #include "gui/window/renderer.h"
@@ -22,7 +21,7 @@ void YSelector::SetValue(YEditedValue value) {
     const int32_t count = value_->GetCount() > YValue::kMostChoices ? 0 : value_->GetCount();
     for (int32_t i = 0; i < count; ++i)
       AddItem(YContentDataRef::FromText(value_->GetContentAtIndex(i)));
-    selected_.Set(GetIndexOfValue());
+    selected_.Set(Limit(value_->GetIndex()));
   }
   Refresh();
 }
@@ -31,12 +30,6 @@ void YSelector::AddItem(const YContentDataRef& content) {
   const YControlLock lock(*this);
   items_.push_back(content);
   items_.back().MakeUnique().alignment = YAlignCenter;
-}
-
-int32_t YSelector::GetIndexOfValue() const {
-  const int32_t count = value_->GetCount();
-  if (count <= 1) return 0;
-  return static_cast<int32_t>(std::floor(value_->GetPosition() * (count - 1) + 0.5));
 }
 
 void YSelector::SetValueVariable(const YVariableRef<int32_t>& selected, bool notify) {
@@ -50,7 +43,7 @@ void YSelector::SetValueVariable(const YVariableRef<int32_t>& selected, bool not
 
 void YSelector::Actualise() {
   const YControlLock lock(*this);
-  if (value_) selected_.Set(Limit(GetIndexOfValue()));
+  if (value_) selected_.Set(Limit(value_->GetIndex()));
   Invalidate();
 }
 

@@ -38,7 +38,6 @@ class YSelector : public YControl {
  private:
   int32_t GetCount() const { return static_cast<int32_t>(items_.size()); }
   int32_t Limit(int32_t index) const { return std::max(std::min(index, GetCount() - 1), 0); }
-  int32_t GetIndexOfValue() const;
   void SetHotItem(int32_t index);
 
   std::vector<YContentDataRef> items_;

@@ -34,7 +34,6 @@ YTabSet::YTabSet(YControl* parentControl, const YString& name, Fit fit)
 YTabSet::~YTabSet() = default;
 
 void YTabSet::AddTab(const YContentDataRef& content, YControl* page, int32_t size) {
-  const YControlLock lock(*this);
   YContentDataRef centred = content;
   centred.MakeUnique().alignment = YAlignCenter;
   AddItem(centred, page, size);

@@ -38,8 +38,7 @@ void YControlValue::StepChoice(int32_t count) {
   if (!HasValueChoices()) return;
   Edit([&] {
     const int32_t choices = value_->GetCount();
-    const auto current = static_cast<int32_t>(std::lround(value_->GetPosition() * (choices - 1)));
-    return value_->SetIndex(((current + count) % choices + choices) % choices);
+    return value_->SetIndex(((value_->GetIndex() + count) % choices + choices) % choices);
   });
 }
 

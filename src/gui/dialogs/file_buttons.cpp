@@ -10,14 +10,6 @@
 #include "io/xml/xml_writer.h"
 #include "text/exception.h"
 
-namespace {
-
-void SetRowType(YControl& list, YControlType type) {
-  for (YControl* const button : list.layouts.front()->GetControls()) button->controlType = type;
-}
-
-}  // namespace
-
 YString YReadFileName(YString typed) {
   typed.Trim();
   if (typed.IsEmpty() || typed == "." || typed == ".." || typed.FindChar(u'/') >= 0)
@@ -34,22 +26,21 @@ void YFileButtons::AddFolderPanel(YControlType type) {
   YControl& tree = selector_.GetDirectoryTree();
   // Also below the scroll bars.
   tree.AddOuterLayout<YLayoutBottom>();
-  AddButton<&YFileButtons::OnCreateFolder>(tree, "create", "Create");
-  forFolder_ = {&AddButton<&YFileButtons::OnRenameFolder>(tree, "rename", "Rename"),
-                &AddButton<&YFileButtons::OnDeleteFolder>(tree, "delete", "Delete")};
-  SetRowType(tree, type);
+  AddButton<&YFileButtons::OnCreateFolder>(tree, type, "create", "Create");
+  forFolder_ = {&AddButton<&YFileButtons::OnRenameFolder>(tree, type, "rename", "Rename"),
+                &AddButton<&YFileButtons::OnDeleteFolder>(tree, type, "delete", "Delete")};
   if (selector_.GetRootPath() == "/") {
     tree.AddOuterLayout<YLayoutBottom>();
-    AddButton<&YFileButtons::OnRoot>(tree, "root", "Root");
-    AddButton<&YFileButtons::OnSystemFolder<YSystemFolder::Documents>>(tree, "documents",
+    AddButton<&YFileButtons::OnRoot>(tree, type, "root", "Root");
+    AddButton<&YFileButtons::OnSystemFolder<YSystemFolder::Documents>>(tree, type, "documents",
                                                                        "Documents");
-    AddButton<&YFileButtons::OnSystemFolder<YSystemFolder::Home>>(tree, "home", "Home");
-    AddButton<&YFileButtons::OnSystemFolder<YSystemFolder::Desktop>>(tree, "desktop", "Desktop");
-    AddButton<&YFileButtons::OnDrives>(tree, "drives", "Drives");
+    AddButton<&YFileButtons::OnSystemFolder<YSystemFolder::Home>>(tree, type, "home", "Home");
+    AddButton<&YFileButtons::OnSystemFolder<YSystemFolder::Desktop>>(tree, type, "desktop",
+                                                                     "Desktop");
+    AddButton<&YFileButtons::OnDrives>(tree, type, "drives", "Drives");
     // Were they as wide as the widest, the tree would leave less room for the files.
     for (YControl* const button : tree.layouts.front()->GetControls())
       button->ratioFromMinimum = true;
-    SetRowType(tree, type);
   }
   Update();
 }
@@ -57,15 +48,16 @@ void YFileButtons::AddFolderPanel(YControlType type) {
 void YFileButtons::AddFilePanel(YControlType type) {
   YControl& files = selector_.GetFileList();
   files.AddOuterLayout<YLayoutBottom>();
-  forFile_ = {&AddButton<&YFileButtons::OnRenameFile>(files, "rename", "Rename"),
-              &AddButton<&YFileButtons::OnDeleteFile>(files, "delete", "Delete")};
-  SetRowType(files, type);
+  forFile_ = {&AddButton<&YFileButtons::OnRenameFile>(files, type, "rename", "Rename"),
+              &AddButton<&YFileButtons::OnDeleteFile>(files, type, "delete", "Delete")};
   Update();
 }
 
 template <auto Action>
-YButton& YFileButtons::AddButton(YControl& list, const YString& name, const YString& text) {
+YButton& YFileButtons::AddButton(YControl& list, YControlType type, const YString& name,
+                                 const YString& text) {
   auto& button = list.AddChild<YButton>(name, YContentDataRef::FromText(Translate(text)));
+  button.controlType = type;
   button.tabStop = false;
   button.useParentHelp = true;
   button.OnClick.AddHandler<Action>(*this);

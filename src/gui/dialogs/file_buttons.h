@@ -35,7 +35,7 @@ class YFileButtons : public YEventTarget {
 
  private:
   template <auto Action>
-  YButton& AddButton(YControl& list, const YString& name, const YString& text);
+  YButton& AddButton(YControl& list, YControlType type, const YString& name, const YString& text);
 
   void OnCreateFolder(const YOnClickParams&);
   void OnRenameFolder(const YOnClickParams&);
