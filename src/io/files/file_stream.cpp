@@ -2,6 +2,7 @@
 
 #include <cstring>
 
+#include "io/files/path.h"
 #include "platform/file.h"
 #include "text/exception.h"
 #include "text/formatter.h"
@@ -12,6 +13,12 @@ YException FileError(const YString& message, const YString& name, YErrorCode cod
 }
 
 YException CreationError(const YString& name) {
+  if (!PlatformFile::CanWrite(YPath::GetDirectory(name).ToStdString())) {
+    return FileError(
+        "File \"{0}\" could not be created. Make sure its directory exists and isn't "
+        "write-protected.",
+        name, YErrorCode::Open);
+  }
   return FileError(
       "File \"{0}\" could not be created. Make sure there is no write-protected file already "
       "existing.",

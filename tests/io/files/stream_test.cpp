@@ -218,11 +218,13 @@ TEST(FileStream, ReportsWhatItCannotOpen) {
   const YString missing = folder / "no/file";
   EXPECT_EQ(MessageOf([&] { YStdFileStream(missing, YOpenRead); }),
             "File \"" + missing + "\" could not be opened. Make sure it exists.");
-  for (const YString& path : {missing, folder / ""}) {
-    EXPECT_EQ(MessageOf([&] { YStdFileStream(path, YOpenWrite | YOpenCreate); }),
-              "File \"" + path +
-                  "\" could not be created. Make sure there is no write-protected file already "
-                  "existing.");
+  for (const auto& [path, advice] :
+       {std::pair(missing, "its directory exists and isn't write-protected."),
+        {folder / "", "there is no write-protected file already existing."}}) {
+    const YString message =
+        "File \"" + path + "\" could not be created. Make sure " + YString::FromCString(advice);
+    EXPECT_EQ(MessageOf([&] { YStdFileStream(path, YOpenWrite | YOpenCreate); }), message);
+    EXPECT_EQ(MessageOf([&] { YReplacingFileStream stream(path); }), message);
   }
   EXPECT_NE(MessageOf([&] { YStdFileStream(folder / "", YOpenRead); }), "nothing thrown");
 }
