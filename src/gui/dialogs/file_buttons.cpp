@@ -98,9 +98,8 @@ void YFileButtons::AskName(const YString& prompt, const YString& name) {
 }
 
 template <auto Answer>
-void YFileButtons::Ask(const YString& question, const YString& name) {
-  auto window = YMessageDialogWindow::MakeQuestion(
-      YContentDataRef::FromText(YFormat(Translate(question), name)), &selector_);
+void YFileButtons::Ask(const YString& question) {
+  auto window = YMessageDialogWindow::MakeQuestion(YContentDataRef::FromText(question), &selector_);
   window->OnYes.AddHandler<Answer>(*this);
   ShowDialog(std::move(window));
 }
@@ -128,6 +127,12 @@ bool YFileButtons::CanChange(const YString& folder) const {
          !YFile::HoldsHome(folder);
 }
 
+bool YFileButtons::TakeFolder() {
+  if (!goToMeantFolder()) return false;
+  path_ = selector_.GetDirectoryTree().GetCurrentItemPath();
+  return true;
+}
+
 /// Runs a change, which hands out the folder to go to, and shows what is there then, also after one
 /// that broke off half-way.
 template <class Change>
@@ -142,8 +147,7 @@ void YFileButtons::ChangeFolders(Change change) {
 }
 
 void YFileButtons::OnCreateFolder(const YOnClickParams&) {
-  path_ = selector_.GetDirectoryTree().GetCurrentItemPath();
-  AskName<&YFileButtons::CreateFolder>("Enter new directory name", {});
+  if (TakeFolder()) AskName<&YFileButtons::CreateFolder>("Enter new directory name", {});
 }
 
 /// The name may be a way through several new folders.
@@ -160,8 +164,7 @@ void YFileButtons::CreateFolder(const YOnStringParams& entered) {
 }
 
 void YFileButtons::OnRenameFolder(const YOnClickParams&) {
-  path_ = selector_.GetDirectoryTree().GetCurrentItemPath();
-  if (!CanChange(path_)) return;
+  if (!TakeFolder() || !CanChange(path_)) return;
   AskName<&YFileButtons::RenameFolder>("Rename directory \"{0}\" to", YPath::GetFileName(path_));
 }
 
@@ -173,11 +176,20 @@ void YFileButtons::RenameFolder(const YOnStringParams& entered) {
   });
 }
 
+/// The list beside the folder shows only some of its files, so the question says how much there is.
 void YFileButtons::OnDeleteFolder(const YOnClickParams&) {
-  path_ = selector_.GetDirectoryTree().GetCurrentItemPath();
-  if (!CanChange(path_)) return;
-  Ask<&YFileButtons::DeleteFolder>(
-      "Are you sure you want to delete directory \"{0}\" and all subdirectories?", path_);
+  if (!TakeFolder() || !CanChange(path_)) return;
+  YString question = YFormat(
+      Translate("Are you sure you want to delete directory \"{0}\" and all subdirectories?"),
+      path_);
+  constexpr std::chrono::milliseconds kPatience(200);
+  const auto [count, isWhole] = YFile::CountContent(path_, kPatience);
+  if (count > 0) {
+    question += "\n" + YFormat(isWhole ? Translate("Files and directories in it: {0}.")
+                                       : Translate("Files and directories in it: more than {0}."),
+                               count);
+  }
+  Ask<&YFileButtons::DeleteFolder>(question);
 }
 
 void YFileButtons::DeleteFolder(const YOnNotifyParams&) {
@@ -207,10 +219,14 @@ YString YFileButtons::GetShownName() const {
                                                    : YPath::GetFileName(path_);
 }
 
-void YFileButtons::OnRenameFile(const YOnClickParams&) {
+bool YFileButtons::TakeFile() {
+  if (!goToMeantFolder()) return false;
   path_ = selector_.GetFileList().GetSelectedPath();
-  if (path_.IsEmpty()) return;
-  AskName<&YFileButtons::RenameFile>("Rename file \"{0}\" to", GetShownName());
+  return !path_.IsEmpty();
+}
+
+void YFileButtons::OnRenameFile(const YOnClickParams&) {
+  if (TakeFile()) AskName<&YFileButtons::RenameFile>("Rename file \"{0}\" to", GetShownName());
 }
 
 /// A file whose extension isn't shown keeps it.
@@ -227,9 +243,9 @@ void YFileButtons::RenameFile(const YOnStringParams& entered) {
 }
 
 void YFileButtons::OnDeleteFile(const YOnClickParams&) {
-  path_ = selector_.GetFileList().GetSelectedPath();
-  if (path_.IsEmpty()) return;
-  Ask<&YFileButtons::DeleteFile>("Are you sure you want to delete file \"{0}\"?", GetShownName());
+  if (!TakeFile()) return;
+  Ask<&YFileButtons::DeleteFile>(
+      YFormat(Translate("Are you sure you want to delete file \"{0}\"?"), GetShownName()));
 }
 
 void YFileButtons::DeleteFile(const YOnNotifyParams&) {
@@ -243,7 +259,9 @@ void YFileButtons::DeleteFile(const YOnNotifyParams&) {
 
 void YFileButtons::OpenFolder(const YString& path) {
   YDirectoryTreeControl& tree = selector_.GetDirectoryTree();
-  tree.OpenPath(YPath::MakeRelative(path, tree.GetRootPath()), true);
+  tree.OpenPath(YPath::MakeRelative(path, tree.GetRootPath()));
+  // Also when it was there already: another one may have been typed meanwhile.
+  tree.OnSelectionChange.AddPending({&tree});
   SetFolderPicked(tree.GetCurrentItemPath() == path);
   YTreeControlItem& folder = *tree.GetSelectedItem();
   if (!folder.IsOpen()) tree.ToggleOpen(folder);

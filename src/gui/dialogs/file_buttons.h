@@ -1,5 +1,7 @@
 #pragma once
 
+#include <functional>
+
 #include "core/event.h"
 #include "gui/controls/edit_text_dialog.h"
 #include "gui/controls/menu.h"
@@ -32,6 +34,9 @@ class YFileButtons : public YEventTarget {
   /// Whether the user himself has gone to the selected folder. One that was there when the window
   /// opened, or that is left after another was deleted, stays as it is until he does.
   void SetFolderPicked(bool picked);
+  /// Called before any of them does something to what is selected: the owner may know that the user
+  /// means another folder, and goes there. Where it can't, it returns false, and nothing is done.
+  std::function<bool()> goToMeantFolder = [] { return true; };
 
  private:
   template <auto Action>
@@ -50,6 +55,9 @@ class YFileButtons : public YEventTarget {
   void RenameFile(const YOnStringParams& name);
   void DeleteFile(const YOnNotifyParams&);
 
+  /// Each notes the path that a question will be about, and returns whether there is one.
+  bool TakeFolder();
+  bool TakeFile();
   bool CanChange(const YString& folder) const;
   template <class Change>
   void ChangeFolders(Change change);
@@ -69,7 +77,7 @@ class YFileButtons : public YEventTarget {
   template <auto Answer>
   void AskName(const YString& prompt, const YString& name);
   template <auto Answer>
-  void Ask(const YString& question, const YString& name);
+  void Ask(const YString& question);
   /// Tells the user when the action fails.
   template <class Action>
   void Try(Action action);

@@ -62,6 +62,7 @@ YFileDialog::YFileDialog(YControl* ownerControl, const YString& name, Mode mode,
   selector_.OnDirectoryChange.AddHandler<&YFileDialog::OnDirectoryChange>(*this);
   // The folder that is selected already takes the place of a typed one, too.
   selector_.GetDirectoryTree().OnLeftClick.AddHandler<&YFileDialog::OnDirectoryChange>(*this);
+  selector_.GetButtons().goToMeantFolder = [this] { return GoToTypedPath(); };
   selector_.OnFileClick.AddHandler<&YFileDialog::OnFileClick>(*this);
   selector_.OnFileActivate.AddHandler<&YFileDialog::OnFileActivate>(*this);
   SetClientControl(&selector_);
@@ -139,12 +140,20 @@ bool YFileDialog::OpenTypedPath() {
   }
   if (YFile::IsAccessibleDirectory(folder)) {
     SetPath(YPath::MakeRelative(folder, root));
-    selector_.GetButtons().SetFolderPicked(true);
-    return true;
+    // The tree stops at one around it that can't be listed.
+    if (selector_.GetDirectoryTree().GetCurrentItemPath().EqualsNoCase(folder)) {
+      selector_.GetButtons().SetFolderPicked(true);
+      return true;
+    }
   }
   ShowMessage(YMessageDialogWindow::MakeError(
       YContentDataRef::FromText(Translate("Sorry, this directory is not accessible.")), this));
   return false;
+}
+
+/// Whoever types a folder means that one, even if Enter was never pressed.
+bool YFileDialog::GoToTypedPath() {
+  return path_.GetText() == shownPath_ || OpenTypedPath();
 }
 
 // ---- The file
@@ -218,8 +227,7 @@ void YFileDialog::OnFilterMenuClosed(const YOnNotifyParams&) {
 void YFileDialog::OnOk(const YOnNotifyParams&) {
   // The second of two quick clicks comes too late.
   if (!windowOpen) return;
-  // Whoever types a folder looks for the file there, even if Enter was never pressed.
-  if (path_.GetText() != shownPath_ && !OpenTypedPath()) return;
+  if (!GoToTypedPath()) return;
   const YString path = GetFilePath();
   const bool isFile = !GetFileName().IsEmpty() && !YFile::DirectoryExists(path);
   if (!isFile || !(fileName_ || YFile::Exists(path))) {

@@ -49,6 +49,8 @@ class YFileDialog : public YWindow {
   void ShowPath();
   /// Returns false, after the user was told, when there is no such folder.
   bool OpenTypedPath();
+  /// Does so only if the user has typed one.
+  bool GoToTypedPath();
   YString GetFileName() const;
   void ShowFileName(const YString& name);
   YString GetFilterText(size_t index) const;

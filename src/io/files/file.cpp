@@ -1,6 +1,7 @@
 #include "io/files/file.h"
 
 #include <algorithm>
+#include <filesystem>
 
 #include "io/files/path.h"
 #include "platform/file.h"
@@ -207,6 +208,19 @@ void WalkDirectory(const YString& path, const Visitor& visit, bool skipRoot) {
 
 void DeleteCallback(const YString& path, bool isDirectory) {
   isDirectory ? RemoveDirectory(path) : Delete(path);
+}
+
+Content CountContent(const YString& path, std::chrono::milliseconds limit) {
+  const std::string root = path.ToStdString();
+  if (PlatformFile::IsLink(root)) return {};
+  std::error_code error;
+  const std::filesystem::recursive_directory_iterator end;
+  std::filesystem::recursive_directory_iterator entry(
+      root, std::filesystem::directory_options::skip_permission_denied, error);
+  const auto latest = std::chrono::steady_clock::now() + limit;
+  int32_t count = 0;
+  for (; entry != end && std::chrono::steady_clock::now() < latest; entry.increment(error)) ++count;
+  return {count, entry == end && !error};
 }
 
 void FindFiles(const YString& base, const YString& path, const Search& search, YStringList& list) {

@@ -1,5 +1,6 @@
 #pragma once
 
+#include <chrono>
 #include <functional>
 #include <vector>
 
@@ -73,6 +74,14 @@ using Visitor = std::function<void(const YString& path, bool isDirectory)>;
 void WalkDirectory(const YString& path, const Visitor& visit, bool skipRoot = false);
 /// The visitor that deletes.
 void DeleteCallback(const YString& path, bool isDirectory);
+
+/// How much a folder holds at all depths, as far as it can be counted in time. Links count as
+/// files.
+struct Content {
+  int32_t count = 0;
+  bool isWhole = true;
+};
+Content CountContent(const YString& path, std::chrono::milliseconds limit);
 
 struct Search {
   bool directories = false;

@@ -167,6 +167,28 @@ TEST_F(FileDialogTest, GoesToTypedFolders) {
   EXPECT_EQ(path.GetText(), "Samples");
 }
 
+TEST_F(FileDialogTest, ChangesTheFolderThatIsTyped) {
+  Open(YFileDialog::Save, {{"Presets", "ypresets"}}, "Samples");
+  const auto press = [&](const YString& folder, const YString& button) {
+    Find<YEdit>("path").SetText(folder);
+    Press(*dialog, "fileselector/splitter/DirectoryTree/" + button);
+    return IsAsking();
+  };
+  EXPECT_FALSE(press("", "delete")) << "the root";
+  EXPECT_TRUE(press("none", "delete")) << "there is no such folder";
+  Press(windows.GetTop(), "Button0");
+  EXPECT_FALSE(IsAsking());
+  EXPECT_TRUE(press("Presets/Stereo", "delete"));
+  windows.desktop->Advance(100);
+  KeepScreen(*windows.desktop, "file-dialog-delete");
+  Press(windows.GetTop(), "Button0");
+  EXPECT_FALSE(YFile::Exists(disk / "Presets/Stereo"));
+  EXPECT_TRUE(press("Presets/Drums", "create"));
+  Type(u"New");
+  EXPECT_TRUE(YFile::Exists(disk / "Presets/Drums/New"));
+  EXPECT_TRUE(YFile::Exists(disk / "Samples"));
+}
+
 TEST_F(FileDialogTest, SavesInATypedFolder) {
   Open(YFileDialog::Save, {}, "Samples");
   Find<YEdit>("filename").SetText("Notes.txt");

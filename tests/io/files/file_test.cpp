@@ -105,6 +105,13 @@ TEST(File, DeletesTreesButNothingBehindLinks) {
   std::filesystem::create_symlink("../kept", folder.Path() / "tree/link");
   std::filesystem::create_symlink("kept", folder.Path() / "outer");
 
+  const auto count = [&](const std::string& path, std::chrono::milliseconds limit) {
+    const YFile::Content content = YFile::CountContent(folder / path, limit);
+    return std::pair(content.count, content.isWhole);
+  };
+  EXPECT_EQ(count("tree", std::chrono::minutes(1)), std::pair(4, true));
+  EXPECT_EQ(count("outer", std::chrono::minutes(1)), std::pair(0, true));
+  EXPECT_EQ(count("tree", {}), std::pair(0, false));
   YFile::WalkDirectory(folder / "tree", YFile::DeleteCallback);
   YFile::WalkDirectory(folder / "outer/", YFile::DeleteCallback);
   EXPECT_FALSE(YFile::Exists(folder / "tree"));
