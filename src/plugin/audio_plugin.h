@@ -203,6 +203,8 @@ class YAudioPlugin : public YMIDIProcessor {
   /// The same for whole states alone, and under `settingsLock`.
   std::atomic<uint32_t> stateLoads = 0;
   void SetDefaultSettingsToCurrent();
+  /// Whether setting them would replace others.
+  bool HasOtherDefaultSettings();
   /// Returns whether there were any.
   bool LoadDefaultSettings();
 

@@ -7,6 +7,27 @@
 #include "plugin/plugin_configuration.h"
 #include "text/exception.h"
 
+namespace {
+
+/// Returns whether there are any. Without its defaults, a plug-in still plays.
+bool ReadDefaultSettings(YXMLItem& settings) {
+  try {
+    YXMLItem document;
+    YPluginConfiguration::LoadGlobal(document);
+    const YXMLItem* stored = document.FindSubItem("DefaultSettings");
+    if (!stored) return false;
+    YMemoryStream stream;
+    YHexaStream::DecodeToStream(*stored, stream, true);
+    if (!settings.LoadFromStream(stream)) return false;
+  } catch (const YException&) {
+    return false;
+  }
+  settings.RemoveAttribute("Bypass");  // a new instance is to be heard
+  return true;
+}
+
+}  // namespace
+
 void YAudioPlugin::SetDefaultSettingsToCurrent() {
   YXMLItem settings("Settings");
   Store(Saving(settings));
@@ -18,21 +39,17 @@ void YAudioPlugin::SetDefaultSettingsToCurrent() {
   });
 }
 
+bool YAudioPlugin::HasOtherDefaultSettings() {
+  YXMLItem defaults, settings("Settings");
+  if (!ReadDefaultSettings(defaults)) return false;
+  Store(Saving(settings));
+  settings.RemoveAttribute("Bypass");
+  return settings != defaults;
+}
+
 bool YAudioPlugin::LoadDefaultSettings() {
   YXMLItem settings;
-  try {
-    YXMLItem document;
-    YPluginConfiguration::LoadGlobal(document);
-    const YXMLItem* stored = document.FindSubItem("DefaultSettings");
-    if (!stored) return false;
-    YMemoryStream stream;
-    YHexaStream::DecodeToStream(*stored, stream, true);
-    if (!settings.LoadFromStream(stream)) return false;
-  } catch (const YException&) {
-    // Without its defaults, a plug-in still plays.
-    return false;
-  }
-  settings.RemoveAttribute("Bypass");  // a new instance is to be heard
+  if (!ReadDefaultSettings(settings)) return false;
   Store(Loading(settings));
   return true;
 }

@@ -108,10 +108,12 @@ void YMainMenu::Run(int64_t command) {
       static_cast<YEditorWindow&>(*plugin_.editor).SetDefaultSizeToCurrent();
       return Tell(Translate("Default editor size has successfully been set."));
     case SetDefaultSettings:
-      plugin_.SetDefaultSettingsToCurrent();
-      return Tell(Translate("Default settings have successfully been set."));
+      if (!plugin_.HasOtherDefaultSettings()) return ReplaceDefaultSettings({});
+      return Ask<&YMainMenu::ReplaceDefaultSettings>(
+          Translate("Are you sure you want to replace the default settings?"));
     case ResetDefaults:
-      return AskToReset();
+      return Ask<&YMainMenu::ResetSizeAndStyle>(
+          Translate("Are you sure you want to reset the default editor size and style?"));
     case OpenHomePage:
       return YFile::ExecuteWWW(plugin_.webAddress +
                                "/plugins/product.php?id=" + plugin_.productName);
@@ -159,14 +161,12 @@ void YMainMenu::ActualiseWindows() {
   if (midiSettings_) midiSettings_->Actualise();
 }
 
-void YMainMenu::AskToReset() {
-  if (!YPluginConfiguration::GetConfirmationEnabled()) return ResetSizeAndStyle({});
-  auto question = YMessageDialogWindow::MakeQuestion(
-      YContentDataRef::FromText(
-          Translate("Are you sure you want to reset the default editor size and style?")),
-      &root_);
-  question->OnYes.AddHandler<&YMainMenu::ResetSizeAndStyle>(*this);
-  Open(std::move(question));
+template <auto Answer>
+void YMainMenu::Ask(const YString& question) {
+  if (!YPluginConfiguration::GetConfirmationEnabled()) return (this->*Answer)({});
+  auto window = YMessageDialogWindow::MakeQuestion(YContentDataRef::FromText(question), &root_);
+  window->OnYes.AddHandler<Answer>(*this);
+  Open(std::move(window));
 }
 
 void YMainMenu::ResetSizeAndStyle(const YOnNotifyParams&) {
@@ -176,6 +176,13 @@ void YMainMenu::ResetSizeAndStyle(const YOnNotifyParams&) {
     Tell(
         Translate("Default editor size and style has successfully been reverted to original "
                   "settings. Please restart your host for the changes to take effect."));
+  });
+}
+
+void YMainMenu::ReplaceDefaultSettings(const YOnNotifyParams&) {
+  Try([this] {
+    plugin_.SetDefaultSettingsToCurrent();
+    Tell(Translate("Default settings have successfully been set."));
   });
 }
 

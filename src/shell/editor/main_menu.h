@@ -36,8 +36,11 @@ class YMainMenu final : public YEventTarget {
   void OpenMIDISettings();
   void OpenStyleWindow();
   void OnMIDISettingsNotify(const YOnNotifyParams&) { midiSettings_.reset(); }
-  void AskToReset();
+  /// The answer is "Yes" where the user wants no questions.
+  template <auto Answer>
+  void Ask(const YString& question);
   void ResetSizeAndStyle(const YOnNotifyParams&);
+  void ReplaceDefaultSettings(const YOnNotifyParams&);
   void Tell(const YString& text);
   /// None of these waits for an answer, since the host's windows would stand still.
   void Open(std::unique_ptr<YMessageDialogWindow> message);

@@ -159,6 +159,23 @@ TEST_F(Menus, AskBeforeTheyReset) {
   }
 }
 
+TEST_F(Menus, AskBeforeTheyReplaceOtherDefaults) {
+  const auto isAskedAt = [&](double gain) {
+    plugin.SetGain(gain);
+    Choose(22);
+    windows.desktop->Advance(600);
+    YControl& window = *YWindows::GetInstance()->windows.back();
+    const bool isQuestion = window.caption == "Question";
+    Click(Find(window, isQuestion ? YString("Button1") : YString("Button0")));
+    windows.desktop->Advance(200);
+    return isQuestion;
+  };
+  EXPECT_FALSE(isAskedAt(0.75)) << "there were none";
+  EXPECT_FALSE(isAskedAt(0.75)) << "they stay the same";
+  EXPECT_TRUE(isAskedAt(0.25));
+  EXPECT_NEAR(Plugin().GetGain(), 0.75, 1e-6);
+}
+
 TEST_F(Menus, TellWhatCannotBeKept) {
   const std::string data = std::getenv("XDG_DATA_HOME");
   setenv("XDG_DATA_HOME", "/dev/null", 1);
