@@ -91,6 +91,8 @@ class YPresetWindow::List final : public YListBox {
 
 YPresetWindow::YPresetWindow(YPresetManagerBase& manager, YControl* ownerControl)
     : YWindow(ownerControl, manager.name + "presets", Translate("Presets"), {1, 1}),
+      fileWindow_(ownerControl && ownerControl->standsForProduct ? YString("ExportPresets")
+                                                                 : "Export" + identifier),
       picture_(YPresetPicture::Find(manager)),
       library_(manager),
       tree_(AddChild<YSplitter>("splitter").AddChild<YTreeControl>("tree")),
@@ -333,7 +335,7 @@ void YPresetWindow::AskFolderName(const YString& prompt, const YString& name) {
 template <auto Answer>
 void YPresetWindow::AskFile(YFileDialog::Mode mode, const YString& title) {
   auto window = std::make_unique<YFileDialog>(
-      this, YString("ExportPresets"), mode, title,
+      this, fileWindow_, mode, title,
       YFileTypeFilterList{{Translate("Preset directories"), "ypresets"}});
   window->OnFile.AddHandler<Answer>(*this);
   ShowDialog(std::move(window));
@@ -498,7 +500,11 @@ void YPresetWindow::AskToImport(const YOnStringParams& path) {
     return ShowError(YFormat(Translate("The file \"{0}\" can't be imported. {1}"), path.text,
                              Translate("It holds no presets for this window.")));
   }
+  // Others may have changed what the question is about.
+  if (!Run([&] { return library_.ReadAgain(GetFolder().GetFolder()); })) return;
+  PickPreset(library_.FindCurrentPreset());
   const YPresetTree& folder = GetFolder();
+  if (!folder.GetFolder().GetFirst() && unnamed == 0) return ImportFolder({});
   YString question =
       folder.GetParent()
           ? YFormat(Translate("This function will remove all {0} presets in the folder \"{1}\" and "

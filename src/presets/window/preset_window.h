@@ -89,6 +89,9 @@ class YPresetWindow final : public YWindow {
   bool Run(Change change);
   void ShowFolders();
 
+  /// Under this name the file window finds folder and file again. Each kind of presets has its own,
+  /// or exported colours would be offered the file of the sounds.
+  const YString fileWindow_;
   YPresetPicture* picture_;  // null when the presets have names
   YPresetLibrary library_;
   YTreeControl& tree_;

@@ -245,7 +245,8 @@ TEST_F(PresetWindow, TakesFoldersToAnotherComputerAndBack) {
     static_cast<YFileDialog&>(Dialog()).SetPath(windows.home / "");
     PressKey(YKeyDown);
     PressKey(YKeyEnter);
-    EXPECT_GE(Message().Find(message), 0) << Message();
+    const YString shown = &Dialog() == window ? YString("nothing") : Message();
+    EXPECT_GE(shown.Find(message), 0) << shown;
   };
   const std::string before = windows.home.Read(kFile);
   import(exported.substr(0, exported.size() / 2), "The document breaks off.");
@@ -254,18 +255,28 @@ TEST_F(PresetWindow, TakesFoldersToAnotherComputerAndBack) {
   EXPECT_EQ(windows.home.Read(kFile), before);
   import("<html><body>Not found</body></html>", "It holds no presets for this window.");
   PressKey(YKeyEnter);
-  import(exported, "all 0 presets in the folder \"G\" and its subfolders");
-  Keep("presets-import-folder");
-  PressKey(YKeyEnter);
+  import(exported, "nothing");  // gets lost in an empty folder
   EXPECT_EQ(Tree().GetSelectedItem(), Tree().GetRoot()->FindChild("F")->FindChild("G"));
   EXPECT_EQ(Tree().GetSelectedItem()->GetChildren().size(), 1u);
   EXPECT_EQ(Rows(), "C ");
   EXPECT_NE(windows.home.Read(kFile).find("ExchangeIndex=\"0\""), std::string::npos)
       << "not sent to others as one's own";
 
+  // Another window adds presets meanwhile.
+  Write(
+      R"(<Directory Name="F"><Directory Name="G"><preset name="C"/><preset name="D"/></Directory>)"
+      R"(</Directory><preset name="A"/>)");
+  import(exported, "all 2 presets in the folder \"G\" and its subfolders");
+  Keep("presets-import-folder");
+  windows.Find<YButton>(Dialog(), "Button1").Click({});
+  Run();
+  Write(R"(<preset name="A"/>)");
+  import(exported, "Nothing was changed");
+  PressKey(YKeyEnter);
+
   Tree().SelectItem(Tree().GetRoot(), true);
   Run();
-  import(exported, "all 4 presets of all folders");
+  import(exported, "all 1 presets of all folders");
   Keep("presets-import-all");
 }
 
