@@ -56,6 +56,11 @@ TEST(Library, ServesModulesThatLoadIt) {
   EXPECT_EQ(host::Vst2Plugin(LIBRARY).Parameters()[0].text, "0.00 dB");
 }
 
+const YControl& Find(const YControl& parent, const YString& name) {
+  return **std::ranges::find(parent.children, name,
+                             [](const auto& child) { return child->identifier; });
+}
+
 /// Here is no display but that of the module that loads it.
 TEST(Library, SharesTheWindowsOfModulesThatLoadIt) {
   const EmptyHome home;
@@ -76,6 +81,11 @@ TEST(Library, SharesTheWindowsOfModulesThatLoadIt) {
       const plat::Image screen = desktop.GetScreen();
       const std::span pixels(screen.pixels, size_t{1280} * 800);
       EXPECT_GT(std::set(pixels.begin(), pixels.end()).size(), 100u) << "it paints nothing";
+      // The loader's loop delivers the click, and what the library posts for it.
+      const YPoint morph = Find(Find(*windows[0], "container"), "Morph").GetAbsolutePosition();
+      desktop.Click({morph.x + 5, morph.y + 5});
+      YWindows::GetInstance()->GetWindowSystem().ProcessPendingMessages();
+      EXPECT_EQ(windows.size(), 2u) << "no window opens";
       plugin.Dispatch(Vst2::Opcode::kEditorClose);
     }
     EXPECT_TRUE(windows.empty());

@@ -3,7 +3,6 @@
 #include <algorithm>
 #include <thread>
 
-#include "core/event.h"
 #include "core/thread.h"
 #include "gui/draw/alpha_mask.h"
 #include "gui/draw/cursor.h"
@@ -48,12 +47,9 @@ YWindowSystem::YWindowSystem(std::unique_ptr<plat::Desktop> desktop)
     : desktop_(std::move(desktop)) {
   if (!desktop_) throw YException("Could not open the display.");
   YSetUserInterfaceThread(std::this_thread::get_id());
-  YEventProcessor::SetWakeUp([](void* waiting) { static_cast<plat::Desktop*>(waiting)->Wake(); },
-                             desktop_.get());
 }
 
 YWindowSystem::~YWindowSystem() {
-  YEventProcessor::SetWakeUp(nullptr, nullptr);
   YSetUserInterfaceThread({});
 }
 
@@ -370,7 +366,7 @@ void YWindowSystem::UpdateInvalidators(YControl& window) {
 
 /// The desktop is through with a message. Within a loop of ours, that one runs the events.
 void YWindowSystem::FinishMessage() {
-  if (nesting_ == 0) YEventProcessor::ProcessEvents();
+  if (nesting_ == 0) YWindows::ProcessEvents();
 }
 
 int32_t YWindowSystem::ProcessPendingMessages() {
@@ -378,7 +374,7 @@ int32_t YWindowSystem::ProcessPendingMessages() {
   int32_t count = 0;
   for (int32_t run = 0;; ++count) {
     // A click has its effect before the next one arrives. It may end all windows, and this object.
-    YEventProcessor::ProcessEvents();
+    YWindows::ProcessEvents();
     if (YWindows::GetInstance() != windows) return count;
     // Painting and timers alone could go on for ever.
     if (count == kMostMessages || run > 10) return count;
@@ -398,7 +394,7 @@ void YWindowSystem::RunModalLoop(YControl& window) {
     if (hasEnded()) break;
     const int32_t wait = host == HostLoop::Busy ? 0 : host == HostLoop::Idle ? kHostPause : -1;
     if (desktop_->Step(wait) == plat::Desktop::Item::Quit) break;
-    YEventProcessor::ProcessEvents();
+    YWindows::ProcessEvents();
   }
 }
 
@@ -411,7 +407,7 @@ void YWindowSystem::EndModal(YControl& window, int32_t result) {
 }
 
 void YWindowSystem::RunMessageLoop() {
-  while (desktop_->Step(-1) != plat::Desktop::Item::Quit) YEventProcessor::ProcessEvents();
+  while (desktop_->Step(-1) != plat::Desktop::Item::Quit) YWindows::ProcessEvents();
 }
 
 void YWindowSystem::QuitMessageLoop() {

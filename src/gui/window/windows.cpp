@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "core/event.h"
 #include "gui/window/control.h"
 #include "gui/window/style.h"
 #include "library/module_link.h"
@@ -18,8 +19,7 @@ void YWindows::Start(YModule& module) {
 int64_t YWindows::AdoptGlobalInstance(YModule&, YEventArguments& arguments) {
   auto* const shared = arguments[0].As<YWindows*>();
   if (!shared || (instance && !instance->windows.empty())) return 0;
-  instance = shared;
-  shared->adopters_.push_back({&instance, &own});
+  Use(shared);
   return 0;
 }
 
@@ -37,7 +37,26 @@ YWindows::YWindows(std::unique_ptr<YWindowServices> services,
 
 /// Other modules live on, and go back to their own.
 YWindows::~YWindows() {
-  for (const Adopter& adopter : adopters_) *adopter.instance = *adopter.own;
+  while (!users_.empty()) users_.back().useOwn();
+}
+
+void YWindows::Use(YWindows* windows) {
+  if (instance) {
+    std::erase_if(instance->users_, [](const User& user) {
+      return user.processEvents == YEventProcessor::ProcessEvents;
+    });
+  }
+  instance = windows;
+  if (!windows) return YEventProcessor::SetWakeUp(nullptr, nullptr);
+  windows->users_.push_back({YEventProcessor::ProcessEvents, [] { Use(own); }});
+  YEventProcessor::SetWakeUp([](void* waiting) { static_cast<plat::Desktop*>(waiting)->Wake(); },
+                             &windows->windowSystem_->GetDesktop());
+}
+
+void YWindows::ProcessEvents() {
+  // A handler may end its module, or all windows.
+  for (size_t i = 0; instance && i < instance->users_.size(); ++i)
+    instance->users_[i].processEvents();
 }
 
 void YWindows::CreateGlobalInstance(std::unique_ptr<YWindowServices> services,
@@ -48,15 +67,14 @@ void YWindows::CreateGlobalInstance(std::unique_ptr<YWindowServices> services,
   std::unique_ptr<YWindows> made(new YWindows(std::move(services), std::move(desktop)));
   made->currentStyle_ = style ? std::move(style) : made->services_->MakeDefaultStyle();
   made->currentStyle_->LoadDefinition();
-  instance = own = made.release();
+  own = made.release();
+  Use(own);
 }
 
 void YWindows::DestroyGlobalInstance() {
-  instance = own;
+  Use(own);
   // A window that somebody has forgotten keeps what it needs.
-  if (own && !own->windows.empty()) return;
-  delete std::exchange(own, nullptr);
-  instance = nullptr;
+  if (own && own->windows.empty()) delete std::exchange(own, nullptr);
 }
 
 void YWindows::RefreshStyle(const YStyle& style) {

@@ -63,6 +63,9 @@ class YWindows {
   YWindows(const YWindows&) = delete;
   YWindows& operator=(const YWindows&) = delete;
 
+  /// Delivers the posted events of all modules that share these windows.
+  static void ProcessEvents();
+
   YWindowSystem& GetWindowSystem() const { return *windowSystem_; }
   YWindowServices& GetServices() const { return *services_; }
   YStyle& GetCurrentStyle() const { return *currentStyle_; }
@@ -83,6 +86,8 @@ class YWindows {
  private:
   YWindows(std::unique_ptr<YWindowServices> services, std::unique_ptr<plat::Desktop> desktop);
   void UpdateCursor();
+  /// Has this module work with `windows` from now on; null for none.
+  static void Use(YWindows* windows);
 
   static YWindows* instance;
   static YWindows* own;  // the one made here
@@ -91,12 +96,13 @@ class YWindows {
   std::unique_ptr<YWindowSystem> windowSystem_;
   std::unique_ptr<YStyle> currentStyle_;
 
-  /// Another module that uses these windows in place of its own.
-  struct Adopter {
-    YWindows** instance;
-    YWindows** own;
+  /// A module that uses these windows: the one that made them, or another in place of its own. Each
+  /// has a queue of posted events.
+  struct User {
+    void (*processEvents)();
+    void (*useOwn)();
   };
-  std::vector<Adopter> adopters_;
+  std::vector<User> users_;
 };
 
 /// What a module that has windows does for others of the framework.
