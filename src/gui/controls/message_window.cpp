@@ -90,14 +90,12 @@ std::unique_ptr<YMessageDialogWindow> YMessageDialogWindow::MakeError(
 
 std::unique_ptr<YMessageDialogWindow> YMessageDialogWindow::MakeQuestion(
     const YContentDataRef& question, YControl* owner, bool defaultYes, const YString& title) {
-  auto window = std::make_unique<YMessageDialogWindow>(
+  return std::make_unique<YMessageDialogWindow>(
       owner, title.IsEmpty() ? Translate("Question") : title, question, YStdBitmap::Question,
       std::vector<Answer>{
           {YContentDataRef::FromTextAndImage(Translate("Yes"), YStdIcon::Ok), YModalValue::Yes},
           {YContentDataRef::FromTextAndImage(Translate("No"), YStdIcon::Close), YModalValue::No}},
       defaultYes ? 0 : 1);
-  window->closeOnEscape = false;
-  return window;
 }
 
 int32_t YGetDialogWidth(const YControl* owner) {

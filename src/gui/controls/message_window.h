@@ -18,8 +18,8 @@ class YMessageDialogWindow : public YControl {
                               const YString& caption = {});
   static void ShowError(const YContentDataRef& information, YControl* owner,
                         const YString& caption = {});
-  /// Enter gives the answer that `defaultYes` names; Escape does nothing, and closing the window
-  /// means "no".
+  /// Enter gives the answer that `defaultYes` names. Escape means "no", like closing the window: a
+  /// question that stayed would take the next Enter, which is meant for something else.
   static bool AskQuestion(const YContentDataRef& question, YControl* owner, bool defaultYes = false,
                           const YString& caption = {});
 

@@ -18,11 +18,12 @@ class MessageWindowTest : public testing::Test {
   SkinnedWindows windows{"Silver"};
 };
 
-TEST_F(MessageWindowTest, EnterGivesTheDefaultAnswerOnly) {
+TEST_F(MessageWindowTest, EnterGivesTheDefaultAnswerAndEscapeMeansNo) {
   for (const bool defaultYes : {false, true}) {
-    PressAndRelease(YKeyEscape);
     PressAndRelease(YKeyEnter);
     EXPECT_EQ(YMessageDialogWindow::AskQuestion(Text("Sure?"), nullptr, defaultYes), defaultYes);
+    PressAndRelease(YKeyEscape);
+    EXPECT_FALSE(YMessageDialogWindow::AskQuestion(Text("Sure?"), nullptr, defaultYes));
   }
 }
 

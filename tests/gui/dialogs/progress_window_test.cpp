@@ -87,7 +87,7 @@ TEST_F(ProgressWindowTest, TellsHowLongItTakes) {
 }
 
 TEST_F(ProgressWindowTest, EndsTheWorkWhenTheUserCancels) {
-  answer = {YKeyEscape, YKeyEnter};
+  answer = {YKeyEnter};
   Start();
   EXPECT_EQ(steps, 50) << "Enter means no";
   EXPECT_FALSE(wasCancelled);
