@@ -8,6 +8,9 @@
 
 namespace {
 
+/// Tells in exported files whose presets they hold. Older files don't say.
+constexpr YString kKind = "Kind";
+
 bool IsFolder(const YXMLItem& item) {
   return !item.GetParent() || item.GetName().EqualsNoCase("Directory");
 }
@@ -122,7 +125,9 @@ void YPresetLibrary::ExportFolder(const YXMLItem& folder, const YString& path) c
   YXMLItem document = ReadPresent();
   const YXMLItem* const present =
       document.GetName().IsEmpty() ? nullptr : FindAgain(document, folder);
-  (present ? *present : folder).SaveToFile(path);
+  YXMLItem exported = present ? *present : folder;
+  exported.SetAttribute(kKind, manager_.name);
+  exported.SaveToFile(path);
 }
 
 YXMLItem* YPresetLibrary::Change(const YXMLItem& shown, const Action& action) {
@@ -191,9 +196,11 @@ YXMLItem* YPresetLibrary::Remove(const YXMLItem& item) {
   });
 }
 
-void YPresetLibrary::ReadFolder(const YString& path, YXMLItem& folder) {
+void YPresetLibrary::ReadFolder(const YString& path, YXMLItem& folder) const {
   if (!folder.LoadWholeFile(path))
     throw YException(Translate("The XML does not contain any elements."));
+  if (folder.GetAttributeOrDefault(kKind, manager_.name) != manager_.name)
+    throw YException(Translate("It holds no presets for this window."));
   CheckFolders(folder);
 }
 

@@ -50,8 +50,8 @@ class YPresetLibrary {
 
   // ---- A folder from a file of its own, which another user or computer has saved
 
-  /// One that breaks off, or has folders without names, throws.
-  static void ReadFolder(const YString& path, YXMLItem& folder);
+  /// One that breaks off, has folders without names, or holds another kind of presets, throws.
+  void ReadFolder(const YString& path, YXMLItem& folder) const;
   /// Takes out the presets without a name, for kinds whose presets have one. Returns how many.
   static int32_t RemoveUnnamed(YXMLItem& folder);
   /// Puts what the other folder holds in the place of what is in this one, which keeps its name.

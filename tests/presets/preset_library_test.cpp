@@ -124,11 +124,11 @@ TEST_F(Library, TakesInFoldersFromFiles) {
   home.Write("x.ypresets", R"(<Directory Name="X"><preset name="D"/><preset value="1"/>)"
                            R"(<Directory Name="G"><preset/><preset name="E"/></Directory>)"
                            R"(</Directory>)");
+  Window one(manager), other(manager);
   YXMLItem folder;
-  YPresetLibrary::ReadFolder(home / "x.ypresets", folder);
+  one.library.ReadFolder(home / "x.ypresets", folder);
   EXPECT_EQ(YPresetLibrary::RemoveUnnamed(folder), 2);
 
-  Window one(manager), other(manager);
   manager.SetCurrentPreset(one.At("C"));
   ASSERT_TRUE(one.library.AddFolder(one.At("F"), "H"));
   EXPECT_FALSE(other.library.ReplaceContent(other.At("F"), folder)) << "nobody has agreed to that";
@@ -141,9 +141,15 @@ TEST_F(Library, TakesInFoldersFromFiles) {
 
   for (const char* broken : {"", "<a><preset name=\"A\"/>", "<a><Directory><a/></Directory></a>"}) {
     home.Write("x.ypresets", broken);
-    EXPECT_NE(MessageOf([&] { YPresetLibrary::ReadFolder(home / "x.ypresets", folder); }),
+    EXPECT_NE(MessageOf([&] { one.library.ReadFolder(home / "x.ypresets", folder); }),
               "nothing thrown");
   }
+
+  one.library.ExportFolder(one.At("C"), home / "x.ypresets");
+  one.library.ReadFolder(home / "x.ypresets", folder);
+  YPresetManagerT<TestObject> colors(object, "Colors");
+  EXPECT_EQ(MessageOf([&] { Window(colors).library.ReadFolder(home / "x.ypresets", folder); }),
+            "It holds no presets for this window.");
 }
 
 TEST_F(Library, TellsApartWhatLooksAlike) {

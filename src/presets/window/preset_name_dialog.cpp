@@ -2,12 +2,15 @@
 
 #include "text/translation.h"
 
-YPresetNameDialog::YPresetNameDialog(YControl* ownerControl, int32_t presetCount)
-    : YEditTextDialog(ownerControl,
-                      YContentDataRef::FromText(Translate("Enter name of the new preset")),
-                      Translate("Preset ") + YString::FromInteger(presetCount + 1), Options()) {
+YPresetNameDialog::YPresetNameDialog(YControl* ownerControl, const YString& prompt,
+                                     const YString& presetName)
+    : YEditTextDialog(ownerControl, YContentDataRef::FromText(prompt), presetName, Options()) {
   OnText.AddHandler<&YPresetNameDialog::OnEntered>(*this);
 }
+
+YPresetNameDialog::YPresetNameDialog(YControl* ownerControl, int32_t presetCount)
+    : YPresetNameDialog(ownerControl, Translate("Enter name of the new preset"),
+                        Translate("Preset ") + YString::FromInteger(presetCount + 1)) {}
 
 void YPresetNameDialog::OnEntered(const YOnStringParams& entered) {
   if (entered.text.IsEmpty()) {

@@ -137,7 +137,8 @@ void YPresetWindow::SetUpFolders() {
       &AddButton<&YPresetWindow::OnRenameFolder>(tree_, "rename", "Rename", YStdIcon::Process);
   deleteFolder_ =
       &AddButton<&YPresetWindow::OnDeleteFolder>(tree_, "delete", "Delete", YStdIcon::Delete);
-  AddButton<&YPresetWindow::OnExportFolder>(tree_, "export", "Export", YStdIcon::Save);
+  exportFolder_ =
+      &AddButton<&YPresetWindow::OnExportFolder>(tree_, "export", "Export", YStdIcon::Save);
   AddButton<&YPresetWindow::OnImportFolder>(tree_, "import", "Import", YStdIcon::Load);
 }
 
@@ -254,6 +255,8 @@ void YPresetWindow::UpdateButtons() {
   const bool isRoot = !GetFolder().GetParent();
   renameFolder_->SetEnabled(!isRoot);
   deleteFolder_->SetEnabled(!isRoot && isFolderPicked_);
+  // One click beside "Import", an empty folder would replace the file that is to be imported.
+  exportFolder_->SetEnabled(CountPresets(GetFolder()) > 0);
   for (YButton* const button : {loadPreset_, replacePreset_, deletePreset_})
     button->SetEnabled(GetPreset() != nullptr);
 }
@@ -325,9 +328,8 @@ void YPresetWindow::AskAboutPreset(const YString& question, const YString& quest
 
 template <auto Answer>
 void YPresetWindow::AskFolderName(const YString& prompt, const YString& name) {
-  auto window = std::make_unique<YEditTextDialog>(this, YContentDataRef::FromText(prompt), name,
-                                                  YEditTextDialog::Options());
-  window->OnText.AddHandler<Answer>(*this);
+  auto window = std::make_unique<YPresetNameDialog>(this, prompt, name);
+  window->OnName.AddHandler<Answer>(*this);
   ShowDialog(std::move(window));
 }
 
@@ -489,7 +491,7 @@ void YPresetWindow::OnImportFolder(const YOnNotifyParams&) {
 void YPresetWindow::AskToImport(const YOnStringParams& path) {
   try {
     imported_ = std::make_unique<YXMLItem>();
-    YPresetLibrary::ReadFolder(path.text, *imported_);
+    library_.ReadFolder(path.text, *imported_);
     YPresetExchange::MarkImported(*imported_);
   } catch (const YException& exception) {
     return ShowError(YFormat(Translate("The file \"{0}\" can't be imported. {1}"), path.text,

@@ -98,6 +98,7 @@ class YPresetWindow final : public YWindow {
   List& list_;
   YButton* renameFolder_;
   YButton* deleteFolder_;
+  YButton* exportFolder_;
   YButton* loadPreset_;
   YButton* replacePreset_;
   YButton* deletePreset_;

@@ -102,6 +102,7 @@ TEST_F(PresetWindow, ShowsTheCurrentPresetInItsFolder) {
   EXPECT_EQ(Rows(), "");
   EXPECT_FALSE(Find("splitter/listbox/load").enabled);
   EXPECT_TRUE(Find("splitter/listbox/add").enabled);
+  EXPECT_FALSE(Find("splitter/tree/export").enabled) << "it would replace a file by nothing";
 
   // The window remembers the folder G, but what plays is worth more.
   window->CloseWindow();
@@ -182,6 +183,8 @@ TEST_F(PresetWindow, KeepsFoldersInOrder) {
   choose("F");
   Tree().GetSelectedItem()->SetOpen(false);
   Press("tree/rename");
+  PressKey(YKeyDelete);
+  PressKey(YKeyEnter);
   Enter(u"E");
   EXPECT_EQ(Tree().GetSelectedItem()->GetText(), "E");
   EXPECT_FALSE(Tree().GetSelectedItem()->IsOpen());
