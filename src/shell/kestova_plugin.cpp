@@ -203,10 +203,21 @@ YXMLItem YKestovaAudioEffectPlugin::GetSlot(int32_t slot) {
   return playing;
 }
 
-bool YKestovaAudioEffectPlugin::HasFirstSettings(int32_t slot) {
-  YXMLItem settings = GetSlot(slot);
-  settings.SetName(firstSettings_.GetName());  // projects call it after the slot
-  return settings == firstSettings_;
+int32_t YKestovaAudioEffectPlugin::FindSpareSlot(int32_t first) {
+  const YLocker locker(settingsLock);
+  const auto isSpare = [&](int32_t slot) {
+    const auto holdsTheSame = [&](YXMLItem settings) {
+      settings.SetName(slots_[slot].GetName());  // projects call it after the slot
+      return settings == slots_[slot];
+    };
+    if (holdsTheSame(firstSettings_)) return true;
+    for (int32_t other = 0; other < kSlots; ++other) {
+      if (other != slot && other != currentSlot_ && holdsTheSame(slots_[other])) return true;
+    }
+    return false;
+  };
+  while (first < kSlots && (first == currentSlot_ || !isSpare(first))) ++first;
+  return first;
 }
 
 void YKestovaAudioEffectPlugin::ContinueInSlot(int32_t slot, const YXMLItem& left) {
@@ -214,6 +225,12 @@ void YKestovaAudioEffectPlugin::ContinueInSlot(int32_t slot, const YXMLItem& lef
   if (slot == currentSlot_) return;
   LeaveSlot(slot, left);
   requestedSlot = slot;
+}
+
+void YKestovaAudioEffectPlugin::ContinueInPreviousSlot() {
+  const YLocker locker(settingsLock);
+  // The element of the slot that is left has stayed as it was.
+  requestedSlot = currentSlot_ = previousSlot_;
 }
 
 // ---- Processing

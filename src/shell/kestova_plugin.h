@@ -66,11 +66,15 @@ class YKestovaAudioEffectPlugin : public YAudioEffectPluginToAudioPluginAdapter,
   int32_t GetCurrentSlot();
   /// The settings in a slot; those of the current one are what is playing.
   YXMLItem GetSlot(int32_t slot);
-  /// Whether the user has never put anything into a slot.
-  bool HasFirstSettings(int32_t slot);
+  /// The first one, from `first` on, whose settings nobody would miss: they are those that all
+  /// begin with, or another slot has the same. `kSlots` when there is none.
+  int32_t FindSpareSlot(int32_t first);
   /// Goes on playing the same, but in another slot, which loses its own settings. `left` is what
   /// the current slot keeps.
   void ContinueInSlot(int32_t slot, const YXMLItem& left);
+  /// The next step after that: goes on playing the same in the slot from before, and the other one
+  /// has its own settings again.
+  void ContinueInPreviousSlot();
   /// The window that mixes the first four. Where windows are known, it is defined.
   class ABCDEditor;
 

@@ -21,7 +21,10 @@ class YSlotMorph {
   /// Brings back exactly what was playing before.
   void Cancel();
   /// The mix becomes the settings of another slot, and the current one keeps what it had before.
-  void MoveToSlot(int32_t slot) { plugin_.ContinueInSlot(slot, interlude_.GetSettings()); }
+  void MoveToSlot(int32_t slot) {
+    plugin_.ContinueInSlot(slot, interlude_.GetSettings());
+    interlude_.End();
+  }
   /// Other settings were loaded meanwhile, which neither the mix nor the old ones may replace.
   bool IsOutdated() const { return interlude_.IsOutdated(); }
 

@@ -26,17 +26,19 @@ TEST_F(Shell, StartsWithEightEqualSlots) {
   }
 }
 
-TEST_F(Shell, KnowsWhichSlotsWereNeverUsed) {
+TEST_F(Shell, KnowsWhichSlotsNobodyWouldMiss) {
   Plugin plugin;
-  plugin.Switch(5);
-  plugin.SetGain(0.25);
+  for (const int32_t slot : {4, 5, 7}) {
+    plugin.Switch(slot);
+    plugin.SetGain(slot / 20.0);
+  }
   plugin.Switch(0);
   YXMLItem project = Save(plugin);
   Plugin other;
   other.Store(Loading(project));
   for (Plugin* const each : {&plugin, &other}) {
-    EXPECT_TRUE(each->HasFirstSettings(4));
-    EXPECT_FALSE(each->HasFirstSettings(5));
+    EXPECT_EQ(each->FindSpareSlot(4), 6);
+    EXPECT_EQ(each->FindSpareSlot(7), 8);
   }
 }
 

@@ -71,10 +71,20 @@ void YSlotControls::OnPresetMorph(const YOnClickParams&) {
   morph_->ShowModeless();
 }
 
+/// Whatever happens before the user answers, or if he never does: a mix that has moved to a spare
+/// slot is in the project, and so are the settings that it would replace.
 void YSlotControls::OnMorphEnded(const YOnNotifyParams&) {
   const int32_t slot = plugin_.GetCurrentSlot();
   if (!morph_->HasEndedWith(YModalValue::Ok) || slot >= kFirstFree) {
     return morph_.reset();
+  }
+  mixSlot_ = plugin_.FindSpareSlot(kFirstFree);
+  const bool isSpare = mixSlot_ < YKestovaAudioEffectPlugin::kSlots;
+  if (isSpare) {
+    morph_->morph.MoveToSlot(mixSlot_);
+    plugin_.requestedSlot = slot;  // is shown until then
+  } else {
+    mixSlot_ = kFirstFree;
   }
   YString question = YFormat(
       Translate("Preset {0} is currently selected, which means that the changes you have made "
@@ -82,29 +92,28 @@ void YSlotControls::OnMorphEnded(const YOnNotifyParams&) {
                 "next time you use it you would be morphing different presets, because you are "
                 "going to change one of them."),
       plugin_.GetSlotName(slot));
-  question += "<p><p><b>" + Translate(
-                                "Would you like to select preset E, so that the ABCD settings will "
-                                "be preserved?");
-  if (!plugin_.HasFirstSettings(kFirstFree)) {
-    question += " " + Translate("The settings that preset E holds now will be lost.");
+  question += "<p><p><b>" + YFormat(Translate("Would you like to select preset {0}, so that the "
+                                              "ABCD settings will be preserved?"),
+                                    plugin_.GetSlotName(mixSlot_));
+  if (!isSpare) {
+    question += " " + YFormat(Translate("The settings that preset {0} holds now will be lost."),
+                              plugin_.GetSlotName(mixSlot_));
   }
   question_ = YMessageDialogWindow::MakeQuestion(
       YContentDataRef::FromAttachedObject(std::make_unique<YSTML>(question)), &root_, true);
-  question_->OnYes.AddHandler<&YSlotControls::MoveMix>(*this);
+  question_->closeOnEscape = isSpare;  // else both answers replace something
   question_->OnNotify2.AddHandler<&YSlotControls::OnQuestionClosed>(*this);
   question_->ShowModeless();
 }
 
-void YSlotControls::MoveMix(const YOnNotifyParams&) {
-  // The answer may come after a change of slots by MIDI.
-  if (!morph_->morph.IsOutdated()) morph_->morph.MoveToSlot(kFirstFree);
-}
-
-/// When the host closes the editor, nobody can answer any more. Where nothing is lost by it, the
-/// slot gets its own settings back.
-void YSlotControls::OnQuestionClosed(const YOnNotifyParams& event) {
-  if (!plugin_.IsEditorVisible() && plugin_.HasFirstSettings(kFirstFree)) MoveMix(event);
-  // A project that was saved while the question stood holds the slot's own settings.
+void YSlotControls::OnQuestionClosed(const YOnNotifyParams&) {
+  const bool hasMoved = plugin_.GetCurrentSlot() == mixSlot_;
+  const YModalValue otherWay = hasMoved ? YModalValue::No : YModalValue::Yes;
+  if (question_->HasEndedWith(otherWay) && !morph_->morph.IsOutdated()) {
+    hasMoved ? plugin_.ContinueInPreviousSlot() : morph_->morph.MoveToSlot(mixSlot_);
+  }
+  // MIDI may have asked for another one a moment ago.
+  if (plugin_.requestedSlot == shownSlot_) plugin_.requestedSlot = plugin_.GetCurrentSlot();
   morph_.reset();
   if (plugin_.host) plugin_.host->ReportChange();
 }

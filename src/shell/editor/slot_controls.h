@@ -20,7 +20,6 @@ class YSlotControls final : public YEventTarget {
   void OnABButton(const YOnClickParams&) { plugin_.OnABButton(); }
   void OnPresetMorph(const YOnClickParams&);
   void OnMorphEnded(const YOnNotifyParams&);
-  void MoveMix(const YOnNotifyParams&);
   void OnQuestionClosed(const YOnNotifyParams&);
   void OnCopySettings(const YOnClickParams&);
   void OnPasteSettings(const YOnClickParams&);
@@ -32,5 +31,6 @@ class YSlotControls final : public YEventTarget {
   YSelector& selector_;
   int32_t shownSlot_;
   std::unique_ptr<ABCDEditor> morph_;
+  int32_t mixSlot_ = 0;  // that the question offers
   std::unique_ptr<YMessageDialogWindow> question_;
 };

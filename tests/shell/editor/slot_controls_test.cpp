@@ -13,6 +13,10 @@ class Slots : public Frame {
     Click(selector, selector.GetItemRect(slot).TopLeft() + YPoint{3, 3});
   }
   void Press(const YString& button) { Click(InRow<YButton>(button)); }
+  void Press(int key) {
+    windows.desktop->PressKey(key);
+    windows.desktop->ReleaseKey(key);
+  }
   /// Several ticks of the editor. Windows also take no clicks right after another one has gone.
   void Wait() { windows.desktop->Advance(200); }
   static YControl& GetTopWindow() { return *YWindows::GetInstance()->windows.back(); }
@@ -99,12 +103,8 @@ class Morph : public Slots {
       bool yes, const std::function<void()>& meanwhile = [] {}) {
     End("okbutton");
     meanwhile();
-    if (yes) {
-      windows.desktop->PressKey(YKeyEnter);
-      windows.desktop->ReleaseKey(YKeyEnter);
-    } else {
-      windows.desktop->Close();
-    }
+    if (!yes) Press(YKeyTab);
+    Press(YKeyEnter);
     Wait();
   }
 
@@ -201,7 +201,7 @@ TEST_F(Morph, LeavesTheSlotsThatItMixes) {
     Click(GetPad(), GetCenter());
     const double mix = plugin.GetGain();
     EndAndAnswer(moves);
-    EXPECT_EQ(plugin.GetCurrentSlot(), moves ? 4 : 0);
+    EXPECT_EQ(plugin.GetCurrentSlot(), moves ? 5 : 0) << "E is in use";
     EXPECT_EQ(plugin.GetGain(), mix);
     if (!moves) plugin.SetGain(kGains[0]);
   }
@@ -209,24 +209,44 @@ TEST_F(Morph, LeavesTheSlotsThatItMixes) {
   EXPECT_EQ(plugin.GetGain(), kGains[0]);
 }
 
-TEST_F(Morph, AnswersItsQuestionWhenTheEditorCloses) {
-  for (const bool isUsed : {false, true}) {
-    plugin.Switch(4);
-    plugin.SetGain(isUsed ? 1 : 0.5);
-    ASSERT_EQ(plugin.HasFirstSettings(4), !isUsed);
+/// Hosts save before they quit, close the editor, or only hide it: the mix is kept, and so is what
+/// it would replace.
+TEST_F(Morph, LosesNothingToAnOpenQuestion) {
+  for (const bool isClosedByHost : {false, true}) {
     Open(0);
-    EXPECT_EQ(plugin.GetGain(), kGains[0]);
     Click(GetPad(), GetCenter());
     const double mix = plugin.GetGain();
     End("okbutton");
-    YXMLItem project = Save(plugin);  // as hosts do before they quit
-    plugin.HideEditor();
-    EXPECT_EQ(plugin.GetGain(), mix);
-    EXPECT_EQ(plugin.GetCurrentSlot(), isUsed ? 0 : 4);
-    plugin.Store(Loading(project));
-    EXPECT_EQ(plugin.GetGain(), kGains[0]);
-    plugin.ShowEditor(windows.desktop->AddHostWindow({0, 0, 1000, 900}));
+    EXPECT_EQ(InRow<YSelector>("presets").GetSelected(), 0);
+    const YXMLItem saved = Save(plugin);
+    if (isClosedByHost) {
+      plugin.HideEditor();
+      plugin.ShowEditor(windows.desktop->AddHostWindow({0, 0, 1000, 900}));
+    } else {
+      Press(YKeyEscape);
+    }
     Wait();
+    EXPECT_EQ(Text(Save(plugin)), Text(saved));
+    EXPECT_EQ(InRow<YSelector>("presets").GetSelected(), 5 + isClosedByHost);
+    EXPECT_EQ(plugin.GetGain(), mix);
+    plugin.Switch(0);
+    EXPECT_EQ(plugin.GetGain(), kGains[0]);
+  }
+}
+
+TEST_F(Morph, ReplacesWhatTheUserNamesWhenAllSlotsAreInUse) {
+  for (int32_t slot = 5; slot < 8; ++slot) {
+    plugin.Switch(slot);
+    plugin.SetGain(slot / 16.0);
+  }
+  for (const bool moves : {false, true}) {
+    Open(0);
+    Click(GetPad(), GetCenter());
+    const double mix = plugin.GetGain();
+    EndAndAnswer(moves, [&] { Press(YKeyEscape); });
+    EXPECT_EQ(plugin.GetCurrentSlot(), moves ? 4 : 0);
+    EXPECT_EQ(plugin.GetGain(), mix);
+    if (!moves) plugin.SetGain(kGains[0]);
   }
 }
 
