@@ -265,6 +265,14 @@ TEST_F(X11DesktopTest, LivesInTheWindowsOfHosts) {
     Do("xdotool key z");
     EXPECT_EQ(host.ReadLine(), "host z\n");
 
+    // It hides its window during a drag, and the button is released elsewhere.
+    Do("xdotool mousemove " + there + " mousedown 1");
+    a.window->Capture(true);
+    Do("xdotool search --name '^Host$' windowunmap --sync %1 mouseup 1 windowmap --sync %1");
+    log.clear();
+    Do("xdotool mousemove_relative 1 1");
+    EXPECT_EQ(TakeUntil("a move 6,6"), "a capture lost\na move 6,6\n");
+
     // The host destroys its window first, and ours with it.
     Do("wmctrl -c Host");
     EXPECT_EQ(TakeUntil("a blur"), "a blur\n");

@@ -195,6 +195,8 @@ bool X11Desktop::HandleButton(const xcb_button_press_event_t& event, bool isPres
 }
 
 bool X11Desktop::HandleMotion(const xcb_button_press_event_t& event) {
+  // When a host hides its window during a drag, nobody hears of the button's release.
+  if (!(ToHeld(event.state) & (Left | Middle | Right))) SetCapture(nullptr);
   X11Window* window = FindUnder(event);
   if (window) under_ = window;
   WindowCarrier* target = capture_ ? capture_ : window;
