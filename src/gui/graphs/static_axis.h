@@ -16,6 +16,6 @@ class YStaticAxis : public YControl {
   /// puts them on the other side.
   bool ticksBefore = false;
 
- private:
+ protected:
   const YAxisRenderer& renderer_;
 };

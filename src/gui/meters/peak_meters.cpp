@@ -1,9 +1,11 @@
 #include "gui/meters/peak_meters.h"
 
+#include <algorithm>
 #include <cmath>
 
 #include "gui/controls/button.h"
 #include "gui/controls/menu.h"
+#include "gui/draw/font.h"
 #include "gui/graphs/bar_meter.h"
 #include "gui/graphs/static_axis.h"
 #include "gui/window/layout.h"
@@ -33,7 +35,13 @@ YStatic& AddText(YControl& owner, YLayout& layout, const YString& name, const YS
 class Scale : public YStaticAxis {
  public:
   using YStaticAxis::YStaticAxis;
-  YPoint GetContentSize() override { return {GetStyle().ScaleTextWidth(kMaximumSize.x), 0}; }
+  /// Letters come in whole sizes, which may be wider than the factors say. The lowest level has the
+  /// longest name.
+  YPoint GetContentSize() override {
+    YStyle& style = GetStyle();
+    const int32_t label = style.GetStdFont(font, this, 0).GetTextWidth(renderer_.labels[0].text);
+    return {std::max(style.ScaleTextWidth(kMaximumSize.x), label), 0};
+  }
 };
 
 }  // namespace
