@@ -112,7 +112,7 @@ std::shared_ptr<YResourceArchive> YBaseStyle::OpenDefinition(YStream& stream) {
 }
 
 void YBaseStyle::TakeDefinition(std::shared_ptr<YResourceArchive> definition) {
-  ReadDefinition(*definition);
+  ReadDefinition(YStyleSource(*definition));
   definition_ = std::move(definition);
 }
 
@@ -169,7 +169,7 @@ void YBaseStyle::ChangeDefinition(YResourceArchive& definition, const YXMLItem& 
 void YBaseStyle::ApplySettings(const YXMLItem& settings) {
   YResourceArchive& definition = GetDefinition();
   ChangeDefinition(definition, settings);
-  ReadDefinition(definition);
+  ReadDefinition(YStyleSource(definition));
 }
 
 void YBaseStyle::StoreSettings(YXMLItem& settings) {
@@ -181,6 +181,25 @@ void YBaseStyle::StoreSettings(YXMLItem& settings) {
   const YStyleSource source(definition);
   settings.SetAttributeDouble("ResizeX", source.resizeX);
   settings.SetAttributeDouble("ResizeY", source.resizeY);
+}
+
+bool YBaseStyle::Shrink(YPoint size, YPoint room) {
+  const auto getRatio = [](double factor, int32_t length, int32_t space) {
+    if (length <= space || factor <= 1) return 1.0;
+    // Some lengths don't shrink along. A little more at once spares many rounds.
+    return std::max(static_cast<double>(space) / length - 0.01, 1 / factor);
+  };
+  const double x = tables_->resizeX;
+  const double y = tables_->resizeY;
+  // Letters grow with the height, and make windows wider too.
+  const double ratio =
+      std::min(getRatio(std::max(x, y), size.x, room.x), getRatio(y, size.y, room.y));
+  if (ratio == 1) return false;
+  YStyleSource source(GetDefinition());
+  source.resizeX = std::max(x * ratio, std::min(x, 1.0));
+  source.resizeY = std::max(y * ratio, std::min(y, 1.0));
+  ReadDefinition(source);
+  return true;
 }
 
 YBaseStyle::Choice YBaseStyle::GetChoice() {

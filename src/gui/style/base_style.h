@@ -18,6 +18,7 @@ class YBaseStyle : public YStyle {
   /// Colours and sizes alone; the definition stays.
   void ApplySettings(const YXMLItem& settings) override;
   void StoreSettings(YXMLItem& settings) override;
+  bool Shrink(YPoint size, YPoint room) override;
   void LoadDefinition() override;
 
   /// What the style draws by now, for those who let the user try something else: it can come back
@@ -114,7 +115,7 @@ class YBaseStyle : public YStyle {
   static void ChangeDefinition(YResourceArchive& definition, const YXMLItem& settings);
   void TakeDefinition(std::shared_ptr<YResourceArchive> definition);
   /// Reads all that the style draws by, and only then lets go of what it drew by until now.
-  virtual void ReadDefinition(YResourceArchive& definition) = 0;
+  virtual void ReadDefinition(const YStyleSource& source) = 0;
 
   /// Weakens what is drawn in a state, such as that of a disabled control.
   YColor Fade(YColor color, uint8_t state) const;

@@ -87,8 +87,7 @@ void YTexturedStyle::SetChoice(const Choice& choice) {
   styleName_ = choice.settings.GetAttributeOrDefault("Style", {});
 }
 
-void YTexturedStyle::ReadDefinition(YResourceArchive& definition) {
-  const YStyleSource source(definition);
+void YTexturedStyle::ReadDefinition(const YStyleSource& source) {
   auto tables = std::make_unique<Tables>(source);
   auto elements = std::make_unique<Elements>(source, *tables, elements_.get());
   if (!renderer_) renderer_ = std::make_unique<YRenderer_YBitmap>();

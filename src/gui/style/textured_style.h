@@ -52,7 +52,7 @@ class YTexturedStyle : public YBaseStyle {
   YStdCursor GetScrollBarCursor(const YControl& scrollBar, YPoint point) override;
 
  protected:
-  void ReadDefinition(YResourceArchive& definition) override;
+  void ReadDefinition(const YStyleSource& source) override;
   YPoint GetBorders(YControlType type) const override;
   int32_t GetCaptionHeight(YControlType type, YCaptionType caption,
                            bool withoutTopBorder) const override;

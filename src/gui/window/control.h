@@ -176,6 +176,9 @@ class YControl : public YEventTarget {
   virtual int32_t ComputePlasticSize(YAxis axis, int32_t otherExtent);
   /// The user has pulled a window in a host's to another size. The base takes it.
   virtual void RequestSize(YPoint size) { SetSize(size); }
+  /// How large the window may become when it follows its style. Where even its smallest size is
+  /// larger, the style shrinks.
+  virtual YPoint GetRoom() const { return {maxWidth, maxHeight}; }
   /// Told after a window has changed its size.
   virtual void OnSizeChanged(YPoint oldSize, YPoint newSize);
 

@@ -169,6 +169,16 @@ void YControl::FollowStyle() {
     // A host that has no room for another size keeps its window as it is, and the editor fills
     // that.
     InitializeShow();
+    const YPoint room = GetRoom();
+    if (GetStyle().Shrink({minWidth, minHeight}, room)) {
+      // The host hears only of the size that fits in the end.
+      SetSize(present);
+      before.asked = present;
+      return FollowStyle();
+    }
+    // One that the user has pulled beyond its room stays as it is.
+    size = {std::min(size.x, std::max(room.x, present.x)),
+            std::min(size.y, std::max(room.y, present.y))};
     size = {before.isNarrowest ? minWidth : std::max(size.x, minWidth),
             before.isLowest ? minHeight : std::max(size.y, minHeight)};
     if (!anchored) {

@@ -77,12 +77,15 @@ void YWindows::DestroyGlobalInstance() {
   if (own && own->windows.empty()) delete std::exchange(own, nullptr);
 }
 
-void YWindows::RefreshStyle(const YStyle& style) {
+void YWindows::RefreshStyle(YStyle& style) {
+  const YPoint scale = style.GetScale();
   for (YControl* const window : std::vector(windows)) {
     // A host that gives an editor another size may close others.
     const bool lives = std::ranges::find(windows, window) != windows.end();
     if (lives && &window->GetStyle() == &style) window->FollowStyle();
   }
+  // One of them has shrunk the style, which those before it haven't seen.
+  if (style.GetScale() != scale) RefreshStyle(style);
 }
 
 void YWindows::SetCursorOverride(YStdCursor cursor) {

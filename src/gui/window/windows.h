@@ -70,7 +70,7 @@ class YWindows {
   YWindowServices& GetServices() const { return *services_; }
   YStyle& GetCurrentStyle() const { return *currentStyle_; }
   /// After a style has taken another definition or other settings: all of its windows follow.
-  void RefreshStyle(const YStyle& style);
+  void RefreshStyle(YStyle& style);
 
   /// Shows one pointer over every control, during a drag or while the user has to wait.
   void SetCursorOverride(YStdCursor cursor);

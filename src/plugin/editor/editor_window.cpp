@@ -19,6 +19,9 @@ namespace {
 /// Of meters, and of what the plug-in leaves to this thread.
 constexpr int32_t kTick = 50;
 
+/// What hosts and window managers put around an editor, on both sides together.
+constexpr YPoint kHostFrame = {20, 80};
+
 YWindowSystem& System() {
   return YWindows::GetInstance()->GetWindowSystem();
 }
@@ -46,6 +49,14 @@ void YAudioPlugin::YEditor::RequestSize(YPoint size) {
   plugin.ResizeEditor({size.x, size.y});
 }
 
+/// What lies off the screen is out of reach, and with it "Settings", where the user could choose a
+/// smaller style.
+YPoint YAudioPlugin::YEditor::GetRoom() const {
+  // The host may open its window on any screen; that with the pointer is the most likely one.
+  const YPoint pointer = System().GetScreenCursorPosition();
+  return System().GetWorkArea(&pointer).Size() - kHostFrame;
+}
+
 YEditorWindow::YEditorWindow(YAudioPlugin& plugin, Build build)
     : root_(plugin), build_(std::move(build)) {
   onRebuild_.AddHandler<&YEditorWindow::OnRebuild>(*this);
@@ -63,9 +74,13 @@ void YEditorWindow::BuildContents() {
   root_.minClientHeight = plugin.editorMinimumSize.height;
   contents_ = build_(root_);
   root_.InitializeShow();
+  const YPoint room = root_.GetRoom();
+  YStyle& style = root_.GetStyle();
+  if (style.Shrink({root_.minWidth, root_.minHeight}, room))
+    YWindows::GetInstance()->RefreshStyle(style);
   const YEditorSize wished = YPluginConfiguration::GetDefaultSize(
       plugin.GetCompactName(), YControl::GetWorkArea(nullptr).Width(), GetScale());
-  if (wished.width > 0) SetSize(wished);
+  if (wished.width > 0) SetSize({wished.width, std::min(wished.height, room.y)});
 }
 
 void YEditorWindow::Rebuild() {

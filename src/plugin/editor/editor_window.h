@@ -22,6 +22,7 @@ class YAudioPlugin::YEditor final : public YControl {
   explicit YEditor(YAudioPlugin& owner);
 
   void RequestSize(YPoint size) override;
+  YPoint GetRoom() const override;
   void OnTimer() override;
 
   /// Comes about twenty times a second while the editor can be seen.

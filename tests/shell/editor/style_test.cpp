@@ -1,7 +1,9 @@
 // The look that all editors of a process share, changed from one of them.
+#include "gui/controls/button.h"
 #include "gui/controls/list_box.h"
 #include "gui/controls/tracker.h"
 #include "gui/dialogs/skinned_windows.h"
+#include "gui/style/style_settings.h"
 #include "plugin/test_host.h"
 #include "shell/editor/kestova_editor.h"
 #include "shell/shell_fixture.h"
@@ -14,9 +16,11 @@ struct OpenEditor {
     using TestHost::TestHost;
     bool ChangeEditorSize(const YEditorSize& size) override {
       sizes.push_back(size.width);
+      highest = std::max(highest, size.height);
       return true;
     }
     std::vector<int32_t> sizes;
+    int32_t highest = 0;
   };
 
   explicit OpenEditor(plat::MemoryDesktop& desktop) {
@@ -25,6 +29,15 @@ struct OpenEditor {
   }
   ~OpenEditor() { plugin.DestroyEditor(); }
   YAudioPlugin::YEditor& Root() { return static_cast<YEditorWindow&>(*plugin.editor).GetRoot(); }
+  YControl& OpenStyleWindow(SkinnedWindows& windows) {
+    for (const auto& button : Root().ownedObjects) {
+      if (button->identifier == "settings") button->Click(false);
+    }
+    windows.Run();
+    for (const int key : {YKeyDown, YKeyDown, YKeyEnter}) windows.PressKey(key);
+    EXPECT_EQ(windows.GetTop().caption, "Style configuration");
+    return windows.GetTop();
+  }
 
   Plugin plugin;
   Host host{plugin};
@@ -37,13 +50,7 @@ TEST(SharedStyle, ReachesEveryEditorAndItsHost) {
   windows.Run();
   const int32_t width = editors[1].Root().width;
 
-  for (const auto& button : editors[0].Root().ownedObjects) {
-    if (button->identifier == "settings") button->Click(false);
-  }
-  windows.Run();
-  for (const int key : {YKeyDown, YKeyDown, YKeyEnter}) windows.PressKey(key);
-  YControl& window = windows.GetTop();
-  ASSERT_EQ(window.caption, "Style configuration");
+  YControl& window = editors[0].OpenStyleWindow(windows);
   windows.Find<YTracker>(window, "size/resizex").StepValue(5);
   windows.Run();
   for (OpenEditor& editor : editors) {
@@ -57,6 +64,34 @@ TEST(SharedStyle, ReachesEveryEditorAndItsHost) {
   EXPECT_EQ(editors[0].host.sizes.size(), 1u) << "a host that is closing it wants no other size";
   EXPECT_EQ(editors[0].Root().width, width);
   EXPECT_EQ(editors[1].host.sizes.back(), width);
+}
+
+/// Else nobody could reach "Settings" any more, to choose smaller ones.
+TEST(SharedStyle, KeepsEditorsOnTheScreen) {
+  constexpr int32_t kRoom = 768 - 60;  // of which a host takes that much at least
+  SkinnedWindows windows("Silver", 2, {1366, 768});
+  YStyle& style = YWindows::GetInstance()->GetCurrentStyle();
+  static_cast<YTexturedStyle&>(style).stylesFolder = SKINS;
+  OpenEditor editor(*windows.desktop);
+  EXPECT_LE(editor.Root().height, kRoom);
+  EXPECT_GT(editor.Root().height, 0.9 * kRoom) << "as large as there is room for";
+
+  YControl& window = editor.OpenStyleWindow(windows);
+  const auto step = [&](const char* factor, int steps) {
+    windows.Find<YTracker>(window, YString::FromCString(factor)).StepValue(steps);
+    windows.Run();
+  };
+  step("size/resizey", -10);
+  step("size/resizex", -10);
+  editor.Root().SetSize({1200, kRoom});  // by hand, in the host's window
+  step("size/resizey", 9);
+  EXPECT_LE(editor.host.highest, kRoom);
+  windows.Find<YButton>(window, "buttonok").Click({});
+  windows.Run();
+  YXMLItem settings;
+  YStyleSettings::CreateStyle()->StoreSettings(settings);
+  EXPECT_EQ(settings.GetRequiredAttribute("ResizeX"), "1");
+  EXPECT_EQ(settings.GetRequiredAttribute("ResizeY"), "1.9") << "what the user has chosen";
 }
 
 }  // namespace
