@@ -41,6 +41,12 @@ const YCharFilter& YCharFilter::Float() noexcept {
       FloatKind, [](char16_t c) { return IsDigit(c) || c == u'-' || c == u'.'; });
   return filter;
 }
+const YCharFilter& YCharFilter::Quantity() noexcept {
+  // Fields put the usual signs in the place of these.
+  static constexpr YCharFilter filter(
+      FloatKind, [](char16_t c) { return c != u',' && c != u'\u2212' && c != u'\u2013'; });
+  return filter;
+}
 const YCharFilter& YCharFilter::IntegerHexa() noexcept {
   static constexpr YCharFilter filter(IntegerHexaKind, [](char16_t c) {
     return IsDigit(c) || Within(c, u'a', u'f') || Within(c, u'A', u'F');

@@ -26,6 +26,8 @@ class YCharFilter {
   static const YCharFilter& Alpha() noexcept;
   static const YCharFilter& Integer() noexcept;
   static const YCharFilter& Float() noexcept;
+  /// A number with a unit or in words: "2 kHz", "50% left", "center".
+  static const YCharFilter& Quantity() noexcept;
   static const YCharFilter& IntegerHexa() noexcept;
 
  private:

@@ -14,6 +14,21 @@
 #include "io/xml/xml_item.h"
 #include "text/translation.h"
 
+namespace {
+
+/// Words count when the value shows the same: "center" is a place, and "loud" is none.
+bool TakeText(YValue& value, const YString& text) {
+  const double before = value.GetPosition();
+  const bool changed = value.SetFromUserText(text);
+  bool hasDigit = false;
+  for (char16_t digit = u'0'; digit <= u'9'; ++digit) hasDigit |= text.FindChar(digit) >= 0;
+  if (!changed || hasDigit || value.GetDisplayText().EqualsNoCase(text)) return changed;
+  value.SetPosition(before);
+  return false;
+}
+
+}  // namespace
+
 YControlValue::YControlValue(YControl* parentControl, const YString& name, YEditedValue value,
                              YEditedValue maximum)
     : YControlContent(parentControl, name, YContentDataRef::FromText({}, YTextCaption)),
@@ -63,9 +78,10 @@ void YControlValue::EditValueAsText(bool upper) {
   const YEditedValue& value = Get(upper);
   if (!value) return;
   const YString prompt = upper ? YString("Enter new maximum value") : YString("Enter new value");
+  const bool isNumber = value->GetKind().GetKind() == YCharFilter::FloatKind;
   dialog_ = std::make_unique<YEditTextDialog>(
       this, YContentDataRef::FromText(Translate(prompt)), value->GetDisplayText(),
-      YEditTextDialog::Options{.filter = &value->GetKind()});
+      YEditTextDialog::Options{.filter = isNumber ? &YCharFilter::Quantity() : &value->GetKind()});
   if (upper) {
     dialog_->OnText.AddHandler<&YControlValue::OnMaximumTextEntered>(*this);
   } else {
@@ -75,11 +91,11 @@ void YControlValue::EditValueAsText(bool upper) {
 }
 
 void YControlValue::OnTextEntered(const YOnStringParams& parameters) {
-  Edit([&] { return value_->SetFromUserText(parameters.text); });
+  Edit([&] { return TakeText(*value_, parameters.text); });
 }
 
 void YControlValue::OnMaximumTextEntered(const YOnStringParams& parameters) {
-  Edit([&] { return maximum_->SetFromUserText(parameters.text); });
+  Edit([&] { return TakeText(*maximum_, parameters.text); });
 }
 
 bool YControlValue::HasValueChoices() const {

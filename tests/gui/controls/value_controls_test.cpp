@@ -11,6 +11,7 @@
 #include "io/xml/xml_item.h"
 #include "values/list_value.h"
 #include "values/number_value.h"
+#include "values/unit_values.h"
 
 namespace {
 
@@ -60,6 +61,17 @@ class ValueControlsTest : public testing::Test, public YEventTarget {
   void Release(plat::Held button = plat::Left) {
     desktop.Release(button);
     desktop.Run();
+  }
+
+  /// By a double click on the control.
+  void Enter(const char16_t* text) {
+    desktop.Advance(1000);  // until clicks count again
+    desktop.Click({110, 110});
+    desktop.Click({110, 110});
+    desktop.Run();
+    Key(YKeyDelete);
+    desktop.Type(text);
+    Key(YKeyEnter);
   }
 
   TestWindows windows;
@@ -211,21 +223,24 @@ TEST_F(ValueControlsTest, APressEndsWhenAnotherWindowOpens) {
 
 TEST_F(ValueControlsTest, ATypedValueGoesTheSameWay) {
   Show<YValueButton>(value);
-  const auto enter = [&](const char16_t* text) {
-    desktop.Advance(1000);  // until clicks count again
-    desktop.Click({110, 110});
-    desktop.Click({110, 110});
-    desktop.Run();
-    Key(YKeyDelete);
-    desktop.Type(text);
-    Key(YKeyEnter);
-  };
-  enter(u"12.5");
+  Enter(u"12.5");
   EXPECT_DOUBLE_EQ(value.Get(), 12.5);
   EXPECT_EQ(notifications, 1);
-  enter(u"");
+  Enter(u"");
   EXPECT_DOUBLE_EQ(value.Get(), 12.5) << "no text, no change";
   EXPECT_EQ(notifications, 1);
+}
+
+TEST_F(ValueControlsTest, ATypedValueTakesTheWordsThatItShows) {
+  double place = 0;
+  YValuePan pan(&place, -1, 1);
+  Show<YValueButton>(pan);
+  constexpr std::pair<const char16_t*, double> kTyped[] = {
+      {u"50% left", -0.5}, {u"loud", -0.5}, {u"Center", 0}, {u"12,5", 0.125}};
+  for (const auto& [text, expected] : kTyped) {
+    Enter(text);
+    EXPECT_DOUBLE_EQ(place, expected);
+  }
 }
 
 TEST_F(ValueControlsTest, ASwitcherStepsAndOpensItsChoices) {
