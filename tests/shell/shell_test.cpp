@@ -235,7 +235,9 @@ TEST_F(Shell, MakesAllPresetsEquallyLoud) {
   EXPECT_EQ(getGains(), (std::vector{0.25, 0.75, 0.875}));
 
   // The preset at hand is still finished when the user cancels, and one that met silence stays.
+  plugin.SetGain(0.1);
   Measure(plugin, 1000, 20);
+  EXPECT_NEAR(plugin.GetGain(), 0.1, 1e-9);
   EXPECT_EQ(getGains(), (std::vector{0.5, 0.75, 0.875}));
   EXPECT_THROW(Measure(plugin, 102), YException);
   EXPECT_EQ(getGains(), (std::vector{0.5, 0.5, 0.875}));
