@@ -18,12 +18,15 @@ class YSlotMorph {
   /// Gives each parameter the mix for a place between A at (0, 0), B at (1, 0), C at (0, 1) and D
   /// at (1, 1).
   void Apply(double x, double y);
+  bool HasChanged() const { return values_ != playing_; }
   /// Brings back exactly what was playing before.
   void Cancel();
+  /// From now on projects hold the mix, in the current slot.
+  void Accept() { interlude_.End(); }
   /// The mix becomes the settings of another slot, and the current one keeps what it had before.
   void MoveToSlot(int32_t slot) {
     plugin_.ContinueInSlot(slot, interlude_.GetSettings());
-    interlude_.End();
+    Accept();
   }
   /// Other settings were loaded meanwhile, which neither the mix nor the old ones may replace.
   bool IsOutdated() const { return interlude_.IsOutdated(); }

@@ -71,19 +71,19 @@ void YSlotControls::OnPresetMorph(const YOnClickParams&) {
   morph_->ShowModeless();
 }
 
-/// Whatever happens before the user answers, or if he never does: a mix that has moved to a spare
-/// slot is in the project, and so are the settings that it would replace.
+/// Whatever happens before the user answers, or if he never does: the project holds the mix. In a
+/// spare slot it replaces nothing.
 void YSlotControls::OnMorphEnded(const YOnNotifyParams&) {
   const int32_t slot = plugin_.GetCurrentSlot();
-  if (!morph_->HasEndedWith(YModalValue::Ok) || slot >= kFirstFree) {
+  if (!morph_->HasEndedWith(YModalValue::Ok) || slot >= kFirstFree || !morph_->morph.HasChanged())
     return morph_.reset();
-  }
   mixSlot_ = plugin_.FindSpareSlot(kFirstFree);
   const bool isSpare = mixSlot_ < YKestovaAudioEffectPlugin::kSlots;
   if (isSpare) {
     morph_->morph.MoveToSlot(mixSlot_);
     plugin_.requestedSlot = slot;  // is shown until then
   } else {
+    morph_->morph.Accept();
     mixSlot_ = kFirstFree;
   }
   YString question = YFormat(
@@ -100,17 +100,23 @@ void YSlotControls::OnMorphEnded(const YOnNotifyParams&) {
                               plugin_.GetSlotName(mixSlot_));
   }
   question_ = YMessageDialogWindow::MakeQuestion(
-      YContentDataRef::FromAttachedObject(std::make_unique<YSTML>(question)), &root_, true);
-  question_->closeOnEscape = isSpare;  // else both answers replace something
+      YContentDataRef::FromAttachedObject(std::make_unique<YSTML>(question)), &root_, isSpare);
   question_->OnNotify2.AddHandler<&YSlotControls::OnQuestionClosed>(*this);
   question_->ShowModeless();
 }
 
 void YSlotControls::OnQuestionClosed(const YOnNotifyParams&) {
   const bool hasMoved = plugin_.GetCurrentSlot() == mixSlot_;
-  const YModalValue otherWay = hasMoved ? YModalValue::No : YModalValue::Yes;
-  if (question_->HasEndedWith(otherWay) && !morph_->morph.IsOutdated()) {
-    hasMoved ? plugin_.ContinueInPreviousSlot() : morph_->morph.MoveToSlot(mixSlot_);
+  const bool yes = question_->HasEndedWith(YModalValue::Yes);
+  const bool no = question_->HasEndedWith(YModalValue::No);
+  if (morph_->morph.IsOutdated()) {
+    // Another sound plays by now.
+  } else if (hasMoved && no) {
+    plugin_.ContinueInPreviousSlot();
+  } else if (!hasMoved && yes) {
+    morph_->morph.MoveToSlot(mixSlot_);
+  } else if (!hasMoved && !no && plugin_.IsEditorVisible()) {
+    morph_->morph.Cancel();  // by Escape: both answers would replace something
   }
   // MIDI may have asked for another one a moment ago.
   if (plugin_.requestedSlot == shownSlot_) plugin_.requestedSlot = plugin_.GetCurrentSlot();

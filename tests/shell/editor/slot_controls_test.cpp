@@ -239,15 +239,20 @@ TEST_F(Morph, ReplacesWhatTheUserNamesWhenAllSlotsAreInUse) {
     plugin.Switch(slot);
     plugin.SetGain(slot / 16.0);
   }
-  for (const bool moves : {false, true}) {
+  const auto answer = [&](std::initializer_list<int> keys) {
     Open(0);
     Click(GetPad(), GetCenter());
-    const double mix = plugin.GetGain();
-    EndAndAnswer(moves, [&] { Press(YKeyEscape); });
-    EXPECT_EQ(plugin.GetCurrentSlot(), moves ? 4 : 0);
-    EXPECT_EQ(plugin.GetGain(), mix);
-    if (!moves) plugin.SetGain(kGains[0]);
-  }
+    End("okbutton");
+    for (const int key : keys) Press(key);
+    Wait();
+  };
+  answer({YKeyEscape});
+  EXPECT_EQ(plugin.GetGain(), kGains[0]) << "as if there had been no mix";
+  answer({YKeyTab, YKeyEnter});
+  EXPECT_EQ(plugin.GetCurrentSlot(), 4);
+  answer({YKeyEnter});
+  EXPECT_EQ(plugin.GetCurrentSlot(), 0);
+  EXPECT_GT(plugin.GetGain(), kGains[0]);
 }
 
 TEST_F(Morph, EndsWhenOtherSettingsCome) {
