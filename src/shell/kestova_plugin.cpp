@@ -179,7 +179,7 @@ void YKestovaAudioEffectPlugin::OnABButton() {
 
 void YKestovaAudioEffectPlugin::LeaveSlot(int32_t next, const YXMLItem& settings) {
   slots_[currentSlot_] = settings;
-  previousSlot_ = currentSlot_;
+  slotBefore_ = std::exchange(previousSlot_, currentSlot_);
   currentSlot_ = next;
 }
 
@@ -230,7 +230,7 @@ void YKestovaAudioEffectPlugin::ContinueInSlot(int32_t slot, const YXMLItem& lef
 void YKestovaAudioEffectPlugin::ContinueInPreviousSlot() {
   const YLocker locker(settingsLock);
   // The element of the slot that is left has stayed as it was.
-  requestedSlot = currentSlot_ = previousSlot_;
+  currentSlot_ = std::exchange(previousSlot_, slotBefore_);
 }
 
 // ---- Processing

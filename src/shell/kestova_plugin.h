@@ -130,6 +130,7 @@ class YKestovaAudioEffectPlugin : public YAudioEffectPluginToAudioPluginAdapter,
   YXMLItem firstSettings_;  // that all of them begin with
   int32_t currentSlot_ = 0;
   int32_t previousSlot_ = -1;
+  int32_t slotBefore_ = -1;  // that one
 
   std::atomic<bool> hostOutdated_ = false;  // about what `presetLoader_` has loaded
   PresetLoader presetLoader_{*this};        // ends before everything that it uses

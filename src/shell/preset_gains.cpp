@@ -13,7 +13,7 @@ class YKestovaAudioEffectPlugin::PresetGainMeasurement final : public YMeasureme
     count_ = static_cast<int32_t>(GetPresets().size());
   }
   ~PresetGainMeasurement() override {
-    if (interlude_.IsOutdated()) return;
+    if (!preset_ || interlude_.IsOutdated()) return;
     guarded("YKestovaAudioEffectPlugin::OnSetButton", [&] {
       interlude_.BringBack();
       plugin_.parameters.SendAllParametersToHost();

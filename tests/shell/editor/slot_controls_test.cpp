@@ -203,7 +203,10 @@ TEST_F(Morph, LeavesTheSlotsThatItMixes) {
     EndAndAnswer(moves);
     EXPECT_EQ(plugin.GetCurrentSlot(), moves ? 5 : 0) << "E is in use";
     EXPECT_EQ(plugin.GetGain(), mix);
-    if (!moves) plugin.SetGain(kGains[0]);
+    if (moves) continue;
+    plugin.SetGain(kGains[0]);
+    Press("AH");
+    EXPECT_EQ(plugin.GetCurrentSlot(), 4) << "the slot used before";
   }
   Press("AH");
   EXPECT_EQ(plugin.GetGain(), kGains[0]);
