@@ -139,9 +139,10 @@ bool YFileDialog::OpenTypedPath() {
     if (name != ".") folder = YPath::Combine(folder, name);
   }
   if (YFile::IsAccessibleDirectory(folder)) {
-    SetPath(YPath::MakeRelative(folder, root));
+    const YString path = YPath::MakeRelative(folder, root);
+    SetPath(path);
     // The tree stops at one around it that can't be listed.
-    if (selector_.GetDirectoryTree().GetCurrentItemPath().EqualsNoCase(folder)) {
+    if (selector_.GetCurrentPath().EqualsNoCase(path)) {
       selector_.GetButtons().SetFolderPicked(true);
       return true;
     }

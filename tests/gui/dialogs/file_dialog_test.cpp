@@ -158,6 +158,7 @@ TEST_F(FileDialogTest, GoesToTypedFolders) {
     if (isRefused) Press(windows.GetTop(), "Button0");
     return std::pair(Selector().GetCurrentPath(), isRefused);
   };
+  EXPECT_EQ(go(u"Presets/Drums/.."), std::pair(YString("Presets"), false));
   EXPECT_EQ(go(u"/Presets//Stereo/"), std::pair(YString("Presets/Stereo"), false));
   EXPECT_EQ(go(u"Samples/../Presets/Drums/."), std::pair(YString("Presets/Drums"), false));
   EXPECT_EQ(go(u"none"), std::pair(YString("Presets/Drums"), true));
