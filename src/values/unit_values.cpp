@@ -32,7 +32,7 @@ bool ReadDegrees(const YString& text, double& number) {
 }
 
 bool ReadFrequency(const YString& text, double& number) {
-  number = text.ToDouble() * (text.Find("kHz") >= 0 ? 1000 : 1);
+  number = text.ToDouble() * (text.FindChar(u'k') >= 0 ? 1000 : 1);
   return true;
 }
 
@@ -60,7 +60,8 @@ bool ReadPan(const YString& text, double& number) {
 }
 
 bool ReadTime(const YString& text, double& number) {
-  number = text.ToDouble() * 0.001;
+  const bool isSeconds = text.FindChar(u's') >= 0 && text.Find("ms") < 0;
+  number = text.ToDouble() * (isSeconds ? 1 : 0.001);
   return true;
 }
 

@@ -215,6 +215,9 @@ TEST(UnitValue, ReadsWhatItShows) {
       ASSERT_NEAR(after, before, each.precision(before) * (1 + 1e-9)) << each.name << " " << text;
     }
   }
+  YValueTimeMS time(0.0, 0, 1);
+  EXPECT_TRUE(time.SetFromUserText("0.5 s"));
+  EXPECT_EQ(time.GetDisplayText(), "500 ms");
   YValueMIDINote note;
   EXPECT_TRUE(note.SetFromUserText(note.GetDisplayText()));
   EXPECT_EQ(note.Get(), 48);
