@@ -210,10 +210,12 @@ host.title("Host")
 host.geometry("600x400+200+150")
 frame = tkinter.Frame(host, container=True, width=320, height=200)
 frame.pack(pady=20)
+beside = tkinter.Frame(host, width=10, height=10)
+beside.pack()
 host.bind("<Key>", lambda event: print("host", event.keysym, flush=True))
 host.update()
 host.focus_force()
-print(frame.winfo_id(), frame.winfo_rootx(), frame.winfo_rooty(), flush=True)
+print(frame.winfo_id(), frame.winfo_rootx(), frame.winfo_rooty(), beside.winfo_id(), flush=True)
 host.mainloop()
 ')";
 
@@ -223,7 +225,8 @@ TEST_F(X11DesktopTest, LivesInTheWindowsOfHosts) {
     Program host(kHost);
     NativeWindow frame;
     int x, y;
-    std::istringstream(host.ReadLine()) >> frame >> x >> y;
+    std::string beside;
+    std::istringstream(host.ReadLine()) >> frame >> x >> y >> beside;
     a.window->Embed(frame);
     a.window->Place({0, 0, 320, 200});
     a.window->Show(true);
@@ -241,6 +244,16 @@ TEST_F(X11DesktopTest, LivesInTheWindowsOfHosts) {
     Do("xdotool key 67");  // F1, by its place: by its name, some layouts add Alt
     EXPECT_EQ(TakeUntil("a key up 112"),
               "a move 5,5\na down1 5,5 held1\na up1 5,5\na focus\na key 112\na key up 112\n");
+    // Many hosts keep the focus in a window beside ours.
+    const std::string focus = Do("xdotool getwindowfocus");
+    Do("xdotool windowfocus --sync " + beside + " key 67");
+    EXPECT_EQ(TakeUntil("a key up 112"), "a key 112\na key up 112\n");
+    // Elsewhere the key stays the host's own.
+    Do("xdotool mousemove_relative -- -20 0");
+    Do("xdotool key 67");
+    EXPECT_EQ(host.ReadLine(), "host F1\n");
+    Do("xdotool mousemove_relative 20 0 windowfocus --sync " + focus);
+    log.clear();
     // And what is selected there is deleted, not what the host has selected.
     Do("xdotool key Delete");
     EXPECT_EQ(host.ReadLine(), "host Delete\n");

@@ -2,6 +2,7 @@
 
 #include <xcb/randr.h>
 #include <xcb/render.h>
+#include <xkbcommon/xkbcommon-keysyms.h>
 
 #include <algorithm>
 #include <array>
@@ -104,10 +105,12 @@ bool X11Desktop::Handle(const xcb_generic_event_t& event) {
                        kind == XCB_KEY_PRESS);
     case XCB_ENTER_NOTIFY:
       under_ = FindWindow(reinterpret_cast<const xcb_enter_notify_event_t&>(event).event);
+      UpdateHelpKey();
       return false;
     case XCB_LEAVE_NOTIFY:
       if (under_ == FindWindow(reinterpret_cast<const xcb_leave_notify_event_t&>(event).event)) {
         under_ = nullptr;
+        UpdateHelpKey();
       }
       return false;
     case XCB_FOCUS_IN:
@@ -211,7 +214,8 @@ bool X11Desktop::HandleKey(const xcb_key_press_event_t& event, bool isPress) {
   X11Window* const addressee = FindWindow(event.event);
   if (addressee && !addressee->IsShown()) return false;
   // Popups are active without the system's focus, and hosts pass keys on to the editor.
-  auto* window = active_ ? static_cast<X11Window*>(active_) : addressee;
+  WindowCarrier* const listener = active_ ? active_ : addressee;
+  auto* window = static_cast<X11Window*>(event.event == helpHost_ ? under_ : listener);
   if (!window) return false;
   const uint64_t number = GetNumber(*window);
   const int virtualKey = keyboard_.GetVirtualKey(event);
@@ -222,6 +226,20 @@ bool X11Desktop::HandleKey(const xcb_key_press_event_t& event, bool isPress) {
     if (Find(number) && window->IsShown()) window->GetSink().OnCharacter(character, held);
   }
   return true;
+}
+
+void X11Desktop::UpdateHelpKey() {
+  const auto* under = static_cast<const X11Window*>(under_);
+  const xcb_window_t wanted = under && under->IsEmbedded() ? GetOutermost(under->GetHost()) : 0;
+  if (wanted == helpHost_) return;
+  if (helpHost_) xcb_ungrab_key(x_, XCB_GRAB_ANY, helpHost_, XCB_MOD_MASK_ANY);
+  helpHost_ = wanted;
+  const xcb_keycode_t key = keyboard_.FindKey(XKB_KEY_F1);
+  if (wanted && key) {
+    xcb_grab_key(x_, false, wanted, XCB_MOD_MASK_ANY, key, XCB_GRAB_MODE_ASYNC,
+                 XCB_GRAB_MODE_ASYNC);
+  }
+  x_.Flush();
 }
 
 void X11Desktop::UpdateGrab() {
@@ -326,6 +344,7 @@ void X11Desktop::OnHide() {
   const bool isAnyShown = std::any_of(windows_.begin(), windows_.end(),
                                       [](const auto* each) { return each->IsShown(); });
   if (!isAnyShown) clipboard_.HandOver();
+  UpdateHelpKey();
 }
 
 // ---- Screen

@@ -79,6 +79,9 @@ class X11Desktop final : public DesktopCarrier {
   bool HandleButton(const xcb_button_press_event_t& event, bool isPress);
   bool HandleMotion(const xcb_button_press_event_t& event);
   bool HandleKey(const xcb_key_press_event_t& event, bool isPress);
+  /// Whoever asks for help means what lies under the mouse, wherever in the host's window the focus
+  /// is. So that window's F1 is ours while the pointer is over an editor in it.
+  void UpdateHelpKey();
   bool HandleFocus();
   /// Menus close when their host is hidden. Dialogs come and go with it.
   bool HandleHost(xcb_window_t host, bool isMapped);
@@ -94,6 +97,7 @@ class X11Desktop final : public DesktopCarrier {
 
   xcb_window_t grabbed_ = 0;  // where the mouse has been grabbed
   bool isGrabRefused_ = false;
+  xcb_window_t helpHost_ = 0;  // whose F1 has been grabbed
 };
 
 }  // namespace plat

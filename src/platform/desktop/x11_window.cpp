@@ -128,8 +128,7 @@ void X11Window::SelectEvents() {
   xcb_change_window_attributes(x_, window_, XCB_CW_EVENT_MASK, &mask);
 }
 
-/// The other keys are the host's, but only we know what lies under the mouse when somebody asks for
-/// help, or deletes it.
+/// The other keys are the host's, but only we know what is selected here when somebody deletes it.
 void X11Window::GrabKeys() {
   if (!host_ || !window_) return;
   const auto grab = [this](uint32_t name, uint16_t modifiers) {
@@ -138,7 +137,6 @@ void X11Window::GrabKeys() {
     xcb_grab_key(x_, false, window_, modifiers, key, XCB_GRAB_MODE_ASYNC, XCB_GRAB_MODE_ASYNC);
   };
   xcb_ungrab_key(x_, XCB_GRAB_ANY, window_, XCB_MOD_MASK_ANY);
-  grab(XKB_KEY_F1, XCB_MOD_MASK_ANY);
   if (isSelecting_) {
     grab(XKB_KEY_Delete, XCB_MOD_MASK_ANY);
     // Caps Lock and Num Lock count as modifiers, too.
