@@ -43,8 +43,8 @@ class YKestovaAudioEffectPlugin : public YAudioEffectPluginToAudioPluginAdapter,
   YPresetManagerT<YKestovaAudioEffectPlugin> presetManager{*this};
   void StorePreset(YXMLItem& preset) override;
   bool LoadPreset(YXMLItem& preset) override;
-  /// Loads one preset after the other, makes it as loud as what the host plays, and saves it. At its
-  /// end, the settings from before come back. Null when there are no presets.
+  /// Loads one preset after the other, makes it as loud as what the host plays, and saves it. At
+  /// its end, the settings from before come back. Null when there are no presets.
   std::unique_ptr<YMeasurement> ComputeOutputGainOfAllPresets();
 
   // ---- Settings slots
