@@ -106,22 +106,23 @@ void YSlotControls::OnMorphEnded(const YOnNotifyParams&) {
 }
 
 void YSlotControls::OnQuestionClosed(const YOnNotifyParams&) {
-  const bool hasMoved = plugin_.GetCurrentSlot() == mixSlot_;
-  const bool yes = question_->HasEndedWith(YModalValue::Yes);
-  const bool no = question_->HasEndedWith(YModalValue::No);
-  if (morph_->morph.IsOutdated()) {
-    // Another sound plays by now.
-  } else if (hasMoved && no) {
-    plugin_.ContinueInPreviousSlot();
-  } else if (!hasMoved && yes) {
-    morph_->morph.MoveToSlot(mixSlot_);
-  } else if (!hasMoved && !no && plugin_.IsEditorVisible()) {
-    morph_->morph.Cancel();  // by Escape: both answers would replace something
-  }
-  // MIDI may have asked for another one a moment ago.
+  // Another sound may play by now.
+  if (!morph_->morph.IsOutdated()) TakeAnswer();
+  // MIDI may have asked for another slot a moment ago.
   if (plugin_.requestedSlot == shownSlot_) plugin_.requestedSlot = plugin_.GetCurrentSlot();
   morph_.reset();
   if (plugin_.host) plugin_.host->ReportChange();
+}
+
+void YSlotControls::TakeAnswer() {
+  const bool hasMoved = plugin_.GetCurrentSlot() == mixSlot_;
+  if (question_->HasEndedWith(YModalValue::Yes)) {
+    morph_->morph.MoveToSlot(mixSlot_);
+  } else if (question_->HasEndedWith(YModalValue::No)) {
+    if (hasMoved) plugin_.ContinueInPreviousSlot();
+  } else if (!hasMoved && plugin_.IsEditorVisible()) {
+    morph_->morph.Cancel();  // by Escape: both answers would replace something
+  }
 }
 
 // ---- Clipboard

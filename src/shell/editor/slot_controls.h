@@ -21,6 +21,7 @@ class YSlotControls final : public YEventTarget {
   void OnPresetMorph(const YOnClickParams&);
   void OnMorphEnded(const YOnNotifyParams&);
   void OnQuestionClosed(const YOnNotifyParams&);
+  void TakeAnswer();
   void OnCopySettings(const YOnClickParams&);
   void OnPasteSettings(const YOnClickParams&);
   /// MIDI and loaded states change the slot, too.
