@@ -95,8 +95,8 @@ YXMLItem* YPresetLibrary::FindCurrentPreset() const {
   return manager_.FindCurrentPreset(*document_);
 }
 
-YXMLItem* YPresetLibrary::MakeCurrent(YXMLItem* preset) {
-  if (preset) manager_.SetCurrentPreset(*preset);
+YXMLItem* YPresetLibrary::MakeCurrent(YXMLItem* preset, uint32_t loads) {
+  if (preset && loads == manager_.GetLoadCount()) manager_.SetCurrentPreset(*preset);
   return preset;
 }
 
@@ -148,17 +148,23 @@ YXMLItem* YPresetLibrary::Change(const YXMLItem& shown, const Action& action) {
   return left;
 }
 
-YXMLItem* YPresetLibrary::AddPreset(const YXMLItem& folder, const YString& name) {
-  YXMLItem preset = manager_.MakePreset(name);
-  return MakeCurrent(Change(folder, [&](YXMLItem& present) {
-    YXMLItem& item = present.AddSubItem({});
-    item = std::move(preset);
-    return &item;
-  }));
+YPresetLibrary::Draft YPresetLibrary::MakeDraft() const {
+  const uint32_t loads = manager_.GetLoadCount();
+  return {manager_.MakePreset({}), loads};
 }
 
-YXMLItem* YPresetLibrary::ReplacePreset(const YXMLItem& preset) {
-  return ReplacePreset(preset, manager_.MakePreset({}));
+YXMLItem* YPresetLibrary::AddPreset(const YXMLItem& folder, const YString& name, Draft draft) {
+  if (!name.IsEmpty()) draft.preset.SetAttribute("name", name);
+  YXMLItem* const added = Change(folder, [&](YXMLItem& present) {
+    YXMLItem& item = present.AddSubItem({});
+    item = std::move(draft.preset);
+    return &item;
+  });
+  return MakeCurrent(added, draft.loads);
+}
+
+YXMLItem* YPresetLibrary::ReplacePreset(const YXMLItem& preset, Draft draft) {
+  return MakeCurrent(ReplacePreset(preset, std::move(draft.preset)), draft.loads);
 }
 
 YXMLItem* YPresetLibrary::ReplacePreset(const YXMLItem& preset, YXMLItem state) {
@@ -166,10 +172,10 @@ YXMLItem* YPresetLibrary::ReplacePreset(const YXMLItem& preset, YXMLItem state) 
   for (const YString& kept : {YString("name"), YString("ExchangeIndex")}) {
     if (const YString* const value = preset.FindAttribute(kept)) state.SetAttribute(kept, *value);
   }
-  return MakeCurrent(Change(preset, [&](YXMLItem& present) {
+  return Change(preset, [&](YXMLItem& present) {
     present = std::move(state);
     return &present;
-  }));
+  });
 }
 
 YXMLItem* YPresetLibrary::AddFolder(const YXMLItem& parent, const YString& name) {

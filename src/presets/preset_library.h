@@ -3,10 +3,10 @@
 #include <functional>
 #include <memory>
 
+#include "io/xml/xml_item.h"
 #include "text/string.h"
 
 class YPresetManagerBase;
-class YXMLItem;
 
 /// The presets file of a manager as a window shows it, for changing it piece by piece.
 ///
@@ -36,10 +36,17 @@ class YPresetLibrary {
   void LoadPreset(const YXMLItem& preset) const;
   void ExportFolder(const YXMLItem& folder, const YString& path) const;
 
-  /// Both keep the state of the manager's object. A preset without a name is one of a kind that
-  /// shows pictures.
-  YXMLItem* AddPreset(const YXMLItem& folder, const YString& name);
-  YXMLItem* ReplacePreset(const YXMLItem& preset);
+  /// The state of the manager's object at one moment. The user may take his time to say where it
+  /// goes, and a song steps on meanwhile.
+  struct Draft {
+    YXMLItem preset;
+    uint32_t loads = 0;  // of the manager, until then
+  };
+  Draft MakeDraft() const;
+  /// Both keep a draft. It becomes the current preset, unless another one plays by now. A preset
+  /// without a name is one of a kind that shows pictures.
+  YXMLItem* AddPreset(const YXMLItem& folder, const YString& name, Draft draft);
+  YXMLItem* ReplacePreset(const YXMLItem& preset, Draft draft);
   /// Keeps another state, in readable form.
   YXMLItem* ReplacePreset(const YXMLItem& preset, YXMLItem state);
 
@@ -64,7 +71,7 @@ class YPresetLibrary {
   YXMLItem* Change(const YXMLItem& shown, const Action& action);
   YXMLItem ReadPresent() const;
   /// Returns the same preset.
-  YXMLItem* MakeCurrent(YXMLItem* preset);
+  YXMLItem* MakeCurrent(YXMLItem* preset, uint32_t loads);
 
   YPresetManagerBase& manager_;
   std::unique_ptr<YXMLItem> document_;

@@ -132,7 +132,9 @@ YXMLItem* YPresetManagerBase::FindPreset(const YXMLItem& element, const Place& p
 void YPresetManagerBase::StoreCurrentPresetIndex(const YStoreContext& context) {
   Place place = GetCurrentPlace();
   StorePlace(context, place);
-  if (!context.store) SetCurrentPlace(std::move(place));
+  if (context.store) return;
+  SetCurrentPlace(std::move(place));
+  ++loads_;
 }
 
 // ---- Loading
@@ -191,6 +193,7 @@ bool YPresetManagerBase::Load(YXMLItem& state, Place place) {
   StorePlace(Saving(state), place);
   if (!object_.LoadPreset(state)) return false;
   SetCurrentPlace(std::move(place));
+  ++loads_;
   OnChange.AddPending({&sender_});
   return true;
 }
@@ -223,8 +226,7 @@ int32_t YPresetManagerBase::Randomize() {
   return static_cast<int32_t>(std::min<int64_t>(weight, std::numeric_limits<int32_t>::max()));
 }
 
-void YPresetManagerBase::SaveNewPreset(const YString& presetName) {
-  YXMLItem preset = MakePreset(presetName);
+void YPresetManagerBase::AddPreset(YXMLItem preset) {
   YXMLItem document;
   ChangePresets(document, [&](YXMLItem& present) {
     present.AddSubItem({}) = std::move(preset);

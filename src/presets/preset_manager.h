@@ -1,13 +1,14 @@
 #pragma once
 
+#include <atomic>
 #include <cstdint>
 #include <functional>
 #include <vector>
 
 #include "core/event.h"
+#include "io/xml/xml_item.h"
 #include "text/string.h"
 
-class YXMLItem;
 struct YStoreContext;
 
 /// An object whose state the user keeps as presets.
@@ -63,6 +64,8 @@ class YPresetManagerBase {
   static Place Locate(const YXMLItem& preset);
   /// Part of an object's own settings.
   void StoreCurrentPresetIndex(const YStoreContext& context);
+  /// Changes whenever the object gets another state, be it from a preset or from its owner.
+  uint32_t GetLoadCount() const { return loads_; }
 
   // ---- Loading. When the answer is false or 0, the object is as it was: there is no file, or too
   // ---- little in it. A preset that can't be read throws.
@@ -80,7 +83,8 @@ class YPresetManagerBase {
 
   /// Adds the object's state behind the presets outside of all folders. An empty name gives a
   /// preset without one, for kinds that show pictures.
-  void SaveNewPreset(const YString& presetName);
+  void SaveNewPreset(const YString& presetName) { AddPreset(MakePreset(presetName)); }
+  void AddPreset(YXMLItem preset);
   /// The "preset" element for the object's state as it is now.
   YXMLItem MakePreset(const YString& presetName) const;
 
@@ -130,6 +134,7 @@ class YPresetManagerBase {
 
   YPresetBase& object_;
   YObject& sender_;
+  std::atomic<uint32_t> loads_ = 0;
   mutable YLock placeLock_;
   Place place_;
 };

@@ -46,9 +46,9 @@ TEST_F(Library, StartsWithoutAFile) {
   window.At("").SaveToFile(home / "exported");
   ASSERT_TRUE(window.library.AddFolder(window.At(""), "New folder "));
   object.value = "first";
-  ASSERT_TRUE(window.library.AddPreset(window.At("New folder "), "A"));
+  ASSERT_TRUE(window.library.AddPreset(window.At("New folder "), "A", window.library.MakeDraft()));
   object.value = "second";
-  ASSERT_TRUE(window.library.AddPreset(window.At(""), "B"));
+  ASSERT_TRUE(window.library.AddPreset(window.At(""), "B", window.library.MakeDraft()));
   EXPECT_EQ(Names(), "B A ");
   EXPECT_EQ(Folders(), "New folder ,");
   EXPECT_EQ(window.library.FindCurrentPreset(), &window.At("B"));
@@ -62,14 +62,14 @@ TEST_F(Library, KeepsWhatAnotherWindowHasChanged) {
   WriteFile(R"(<Directory Name="F"><preset name="A" value="old"/></Directory>)");
   Window one(manager), other(manager);
   object.value = "mine";
-  ASSERT_TRUE(one.library.AddPreset(one.At("F"), "B"));
-  ASSERT_TRUE(other.library.AddPreset(other.At("F"), "C"));
+  ASSERT_TRUE(one.library.AddPreset(one.At("F"), "B", one.library.MakeDraft()));
+  ASSERT_TRUE(other.library.AddPreset(other.At("F"), "C", other.library.MakeDraft()));
   EXPECT_EQ(Names(), "A B C ");
   EXPECT_EQ(manager.GetCurrentPlace().index, 2);
 
   // A preset stays known wherever it lies now.
   ASSERT_TRUE(other.library.Remove(other.At("F/A")));
-  ASSERT_TRUE(one.library.ReplacePreset(one.At("F/B")));
+  ASSERT_TRUE(one.library.ReplacePreset(one.At("F/B"), one.library.MakeDraft()));
   EXPECT_EQ(Names(), "B C ");
 }
 
@@ -77,17 +77,17 @@ TEST_F(Library, ChangesNothingThatTheUserHasNotSeen) {
   WriteFile(R"(<Directory Name="F"><preset name="A"/></Directory><preset name="B"/>)");
   Window one(manager), other(manager);
   object.value = "newer";
-  ASSERT_TRUE(one.library.ReplacePreset(one.At("B")));
+  ASSERT_TRUE(one.library.ReplacePreset(one.At("B"), one.library.MakeDraft()));
   EXPECT_FALSE(other.library.Remove(other.At("B")));
   EXPECT_EQ(Names(), "B A ");
   EXPECT_TRUE(other.library.Remove(other.At("B"))) << "now it has been seen";
 
-  ASSERT_TRUE(one.library.AddPreset(one.At("F"), "C"));
+  ASSERT_TRUE(one.library.AddPreset(one.At("F"), "C", one.library.MakeDraft()));
   EXPECT_FALSE(other.library.Remove(other.At("F")))
       << "with a preset that only the other one shows";
   EXPECT_EQ(Names(), "A C ");
   ASSERT_TRUE(one.library.RenameFolder(one.At("F"), "G"));
-  EXPECT_FALSE(other.library.AddPreset(other.At("F"), "D"));
+  EXPECT_FALSE(other.library.AddPreset(other.At("F"), "D", other.library.MakeDraft()));
   EXPECT_EQ(Names(), "A C ");
 }
 
@@ -101,8 +101,8 @@ TEST_F(Library, HandsOutWhatTheFileHoldsNow) {
     return YPresetManagerBase::CollectPresets(exported).size();
   };
   object.value = "new";
-  ASSERT_TRUE(one.library.ReplacePreset(one.At("F/A")));
-  ASSERT_TRUE(one.library.AddPreset(one.At("F"), "C"));
+  ASSERT_TRUE(one.library.ReplacePreset(one.At("F/A"), one.library.MakeDraft()));
+  ASSERT_TRUE(one.library.AddPreset(one.At("F"), "C", one.library.MakeDraft()));
   object.value = "";
   other.library.LoadPreset(other.At("F/A"));
   EXPECT_EQ(object.value, "new");
@@ -159,11 +159,32 @@ TEST_F(Library, TellsApartWhatLooksAlike) {
   EXPECT_EQ(Names(), "A B ");
 }
 
+/// The song may step on while the user thinks of a name.
+TEST_F(Library, LeavesWhatWasLoadedMeanwhileTheCurrentPreset) {
+  WriteFile(R"(<preset name="A" value="a"/><preset name="B" value="b"/>)");
+  Window window(manager);
+  const auto getValue = [&](const std::string& name) {
+    manager.ApplyPresetItem(window.At(name));
+    return object.value;
+  };
+  for (const bool replaces : {false, true}) {
+    object.value = "mine";
+    YPresetLibrary::Draft draft = window.library.MakeDraft();
+    for (int i = 0; i < 2; ++i) manager.LoadPresetByOffset(1);  // around
+    const YString playing = manager.GetCurrentPlace().path;
+    ASSERT_TRUE(replaces ? window.library.ReplacePreset(window.At("B"), std::move(draft))
+                         : window.library.AddPreset(window.At(""), "N", std::move(draft)));
+    EXPECT_EQ(manager.GetCurrentPlace().path, playing);
+    EXPECT_EQ(getValue(replaces ? "B" : "N"), "mine");
+  }
+}
+
 TEST_F(Library, KeepsAttributesOfReplacedPresets) {
   WriteFile(R"(<preset name="A" compressed="1" ExchangeIndex="3" value="old">78</preset>)");
   Window window(manager);
   object.value = "new";
-  YXMLItem* const replaced = window.library.ReplacePreset(window.At("A"));
+  YXMLItem* const replaced =
+      window.library.ReplacePreset(window.At("A"), window.library.MakeDraft());
   ASSERT_TRUE(replaced);
   YXMLItem item;
   YPresetManagerBase::ReadCompressedElement(*replaced, item);
@@ -180,7 +201,10 @@ TEST_F(Library, LosesNothingToAFullDisk) {
     const ExpectedReport report("Probably disk full.");
     const FullDisk disk;
     EXPECT_NE(MessageOf([&] { window.library.Remove(shown); }), "nothing thrown");
-    EXPECT_NE(MessageOf([&] { window.library.AddPreset(window.At(""), "C"); }), "nothing thrown");
+    EXPECT_NE(MessageOf([&] {
+                window.library.AddPreset(window.At(""), "C", window.library.MakeDraft());
+              }),
+              "nothing thrown");
   }
   window.library.LoadPreset(shown);
   EXPECT_EQ(object.value, "kept");

@@ -96,6 +96,7 @@ void YPresetButtons::OnPresetsMenu(const YOnNotifyParams&) {
 void YPresetButtons::OnMenuClosed(const YOnNotifyParams&) {
   if (menu_->GetResult() == YPresetMenu::kEdit) return ShowPresetWindow();
   if (menu_->GetResult() == YPresetMenu::kAdd) {
+    draft_ = manager_.MakePreset({});
     if (YPresetPicture::Find(manager_)) return AddPreset({});
     auto question = std::make_unique<YPresetNameDialog>(&host_, 0);
     question->OnName.AddHandler<&YPresetButtons::AddPreset>(*this);
@@ -107,7 +108,8 @@ void YPresetButtons::OnMenuClosed(const YOnNotifyParams&) {
 }
 
 void YPresetButtons::AddPreset(const YOnStringParams& name) {
-  Try([&] { manager_.SaveNewPreset(name.text); });
+  if (!name.text.IsEmpty()) draft_.SetAttribute("name", name.text);
+  Try([&] { manager_.AddPreset(std::move(draft_)); });
 }
 
 void YPresetButtons::OnPreviousButton(const YOnNotifyParams&) {

@@ -3,6 +3,7 @@
 #include <memory>
 
 #include "core/event.h"
+#include "io/xml/xml_item.h"
 
 class YCaptionButton;
 class YControl;
@@ -51,4 +52,5 @@ class YPresetButtons : public YEventTarget {
   std::unique_ptr<YPresetWindow> window_;
   std::unique_ptr<YPresetMenu> menu_;
   std::unique_ptr<YControl> dialog_;
+  YXMLItem draft_;  // what the dialog asks a name for
 };

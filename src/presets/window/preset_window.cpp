@@ -404,6 +404,7 @@ void YPresetWindow::OnLoadPreset(const YOnNotifyParams&) {
 }
 
 void YPresetWindow::OnAddPreset(const YOnNotifyParams&) {
+  draft_ = library_.MakeDraft();
   if (picture_) return AddPreset({});
   auto question = std::make_unique<YPresetNameDialog>(this, list_.GetItemCount());
   question->OnName.AddHandler<&YPresetWindow::AddPreset>(*this);
@@ -411,18 +412,21 @@ void YPresetWindow::OnAddPreset(const YOnNotifyParams&) {
 }
 
 void YPresetWindow::AddPreset(const YOnStringParams& name) {
-  if (Run([&] { return library_.AddPreset(GetFolder().GetFolder(), name.text); }))
-    EndWindow(YModalValue::Cancel);
+  const bool isAdded = Run(
+      [&] { return library_.AddPreset(GetFolder().GetFolder(), name.text, std::move(draft_)); });
+  if (isAdded) EndWindow(YModalValue::Cancel);
 }
 
 void YPresetWindow::OnReplacePreset(const YOnNotifyParams&) {
+  draft_ = library_.MakeDraft();
   AskAboutPreset<&YPresetWindow::ReplacePreset>(
       Translate("Are you sure you want to replace the preset \"{0}\"?"),
       Translate("Are you sure you want to replace selected preset?"));
 }
 
 void YPresetWindow::ReplacePreset(const YOnNotifyParams&) {
-  if (Run([&] { return library_.ReplacePreset(*GetPreset()); })) EndWindow(YModalValue::Cancel);
+  if (Run([&] { return library_.ReplacePreset(*GetPreset(), std::move(draft_)); }))
+    EndWindow(YModalValue::Cancel);
 }
 
 void YPresetWindow::OnDeletePreset(const YOnNotifyParams&) {

@@ -104,6 +104,7 @@ class YPresetWindow final : public YWindow {
   YButton* deletePreset_;
   YString problem_;  // to be told when the window opens
   std::unique_ptr<YControl> dialog_;
+  YPresetLibrary::Draft draft_;         // what the user has asked to save
   std::unique_ptr<YXMLItem> imported_;  // what the open question is about
   bool isOutdated_ = false;
   bool isFolderPicked_ = false;

@@ -148,6 +148,45 @@ TEST_F(PresetWindow, LoadsAndReplaces) {
   EXPECT_EQ(object.value, "changed");
 }
 
+TEST_F(PresetWindow, SavesWhatPlayedAtTheClick) {
+  SetCurrent("A");
+  const auto stepOn = [&] {
+    manager.LoadPresetByOffset(1);
+    buttons.ActualiseWindow();
+    Run();
+  };
+  const auto getValue = [&](const YString& name) {
+    SetCurrent(name);
+    manager.LoadPresetByOffset(0);
+    return object.value;
+  };
+  Open();
+  object.value = "of A";
+  Press("listbox/replace");
+  EXPECT_EQ(Message(), "Are you sure you want to replace the preset \"A\"?");
+  stepOn();
+  EXPECT_EQ(object.value, "b");
+  PressKey(YKeyEnter);
+  EXPECT_EQ(manager.GetCurrentPlace().path, "/B") << "the next step goes on from there";
+  EXPECT_EQ(getValue("B"), "b");
+  EXPECT_EQ(getValue("A"), "of A");
+
+  Open();
+  object.value = "new";
+  Press("listbox/add");
+  stepOn();
+  Enter(u"N");
+  EXPECT_EQ(manager.GetCurrentPlace().path, "/B");
+  EXPECT_EQ(getValue("N"), "new");
+
+  const std::string file = windows.home.Read(kFile);
+  Open();
+  object.value = "other";
+  Press("listbox/replace");
+  PressKey(YKeyEscape);
+  EXPECT_EQ(windows.home.Read(kFile), file);
+}
+
 /// The user loads a preset, another instance changes the file, and "Replace" means the same preset.
 TEST_F(PresetWindow, ReplacesNoOtherPresetThanTheOneThatPlays) {
   SetCurrent("B");
