@@ -42,6 +42,18 @@ TEST_F(Shell, KnowsWhichSlotsNobodyWouldMiss) {
   }
 }
 
+/// The current slot's own settings are those that play, not those that it was left with.
+TEST_F(Shell, SparesTheOnlyCopyOfWhatHasChangedSince) {
+  Plugin plugin;
+  plugin.SetGain(0.3);
+  YXMLItem copied = plugin.GetSlot(0);
+  plugin.Switch(4);
+  plugin.LoadPreset(copied);
+  plugin.Switch(0);
+  plugin.SetGain(0.8);
+  EXPECT_EQ(plugin.FindSpareSlot(4), 5);
+}
+
 TEST_F(Shell, FindsAllSlotsAgainInAnotherProcess) {
   const pid_t first = Fork([&] {
     Plugin plugin;
