@@ -7,18 +7,6 @@
 #include "plugin/plugin_editor.h"
 #include "text/exception.h"
 
-namespace {
-
-constexpr double kTriggerThreshold = 2.0 / 3;
-
-}  // namespace
-
-YAudioEffectPluginToAudioPluginAdapter::PresetTrigger::PresetTrigger(const YString& name,
-                                                                     int32_t offset)
-    : parameter(YParameterDescription::MakeFloat(name, {}, 0, 1, 0)), step(offset) {
-  parameter.flags &= ~uint32_t{kParameterRandomizable};
-}
-
 YAudioEffectPluginToAudioPluginAdapter::YAudioEffectPluginToAudioPluginAdapter() {
   acceptsMIDI = true;
   sharedState_.editorMode = &editorMode;
@@ -57,9 +45,6 @@ void YAudioEffectPluginToAudioPluginAdapter::Initialize(const YString& product,
   effect_->info.sharedState = &sharedState_;
   if (effect_->info.midiProcessor) children.push_back(effect_->info.midiProcessor);
   midi.CreateParameters();
-  for (PresetTrigger& trigger : presetTriggers_) {
-    parameters.CreateCustomParameter(trigger.parameter, {}, kFrameworkParameterOrder);
-  }
   parameters.BuildParameterTable();
   editorMode = YPluginConfiguration::GetEditorMode(editorMode);
   UpdateMaxBufferSize();
@@ -141,13 +126,7 @@ void YAudioEffectPluginToAudioPluginAdapter::UpdateMaxBufferSize() {
 
 void YAudioEffectPluginToAudioPluginAdapter::PrepareForProcessingOnce() {
   guarded("YAudioEffectPluginToAudioPluginAdapter::PrepareForProcessingOnce", [&] {
-    for (PresetTrigger& trigger : presetTriggers_) {
-      const double value = trigger.parameter.number.value;
-      const double before = std::exchange(trigger.last, value);
-      if (before < kTriggerThreshold && value >= kTriggerThreshold) {
-        RequestPresetSwitch(trigger.step);
-      }
-    }
+    for (YPresetTrigger& trigger : midi.presetTriggers) RequestPresetSwitch(trigger.OnBlock());
     if (pendingPresetStep_ == 0) return;
     if (!rendersOffline) {
       if (!IsEditorVisible()) LoadPresetElsewhere(pendingPresetStep_.exchange(0));

@@ -192,13 +192,6 @@ class YAudioEffectPluginToAudioPluginAdapter : public YAudioPlugin,
   void Process(const float* const* inputs, float* const* outputs, int32_t frames) override;
 
  private:
-  /// A parameter that steps through the presets when its value rises above two thirds.
-  struct PresetTrigger {
-    PresetTrigger(const YString& name, int32_t offset);
-    YParameterDescription parameter;
-    double last = 0;
-    int32_t step;
-  };
   /// The last event of a kind on its way to the editor's thread.
   struct Mailbox {
     void Put(int32_t channel, int32_t number) { content = channel << 8 | number; }
@@ -221,8 +214,6 @@ class YAudioEffectPluginToAudioPluginAdapter : public YAudioPlugin,
 
   YPluginSharedState sharedState_;
   YAudioEffectPlugin::ProcessingContext context_;
-  PresetTrigger presetTriggers_[2] = {{"Preset trigger - previous", -1},
-                                      {"Preset trigger - next", 1}};
   std::atomic<int32_t> pendingPresetStep_ = 0;
   // For the next `ProcessUpdate`.
   std::atomic<bool> processingInitialized_ = false;

@@ -37,7 +37,7 @@ void YAudioEffectPluginToAudioPluginAdapter::Store(const YStoreContext& context)
     // The project holds what a step led to, and no step that was asked for before may change that.
     // Some hosts hand back every parameter now, which is no step either.
     pendingPresetStep_ = 0;
-    for (PresetTrigger& trigger : presetTriggers_) trigger.last = 1;
+    for (YPresetTrigger& trigger : midi.presetTriggers) trigger.last = 1;
     ++stateLoads;
   }
 }

@@ -4,6 +4,7 @@
 #include <bit>
 #include <cmath>
 #include <cstring>
+#include <limits>
 
 #include "core/thread.h"
 #include "io/xml/xml_item.h"
@@ -16,6 +17,12 @@ using namespace Vst3;
 namespace {
 
 constexpr size_t kUsualEvents = 256;
+
+/// Hosts deliver MIDI controllers as changes of parameters that stand for them.
+bool IsController(ParamID id) {
+  return id >= YAudioPluginVST3Adapter::kFirstController &&
+         id < YAudioPluginVST3Adapter::kFirstController + YAudioPluginVST3Adapter::kControllers;
+}
 
 int32_t CountGroups(const std::vector<YString>& names, int32_t channelsPerGroup) {
   return static_cast<int32_t>(names.size()) / channelsPerGroup;
@@ -48,7 +55,8 @@ YAudioPluginVST3Adapter::YAudioPluginVST3Adapter(std::unique_ptr<YHostedPlugin> 
       plugin_(*hosted_->plugin),
       told_(static_cast<size_t>(plugin_.parameters.GetParameterCount()) + 1) {
   for (std::atomic<double>& value : told_) value = kNoValue;
-  changes_.reserve(static_cast<size_t>(plugin_.parameters.GetParameterCount()) + kControllers + 1);
+  changes_.reserve(static_cast<size_t>(plugin_.parameters.GetParameterCount()) + 1);
+  controllerEvents_.reserve(kUsualEvents);
   outputEvents_.reserve(kUsualEvents);
 }
 
@@ -248,9 +256,10 @@ tresult YAudioPluginVST3Adapter::process(ProcessData* data) {
     if (data->numSamples > 0) ForgetTold();
     // A call without samples delivers changes while the host stands still.
     ApplyChanges(data->inputParameterChanges);
-    if (data->numSamples <= 0) return;
-    if (data->processContext) TakeTransport(*data->processContext);
-    if (data->inputEvents) TakeEvents(*data->inputEvents);
+    const bool hasSamples = data->numSamples > 0;
+    if (hasSamples && data->processContext) TakeTransport(*data->processContext);
+    TakeEvents(data->inputParameterChanges, hasSamples ? data->inputEvents : nullptr);
+    if (!hasSamples) return;
     if (data->numInputs == 0 && data->numOutputs == 0) return;
     ProcessAudio(*data);
     if (data->outputEvents) SendEvents(*data->outputEvents);
@@ -276,7 +285,7 @@ void YAudioPluginVST3Adapter::ApplyChanges(IParameterChanges* changes) {
 void YAudioPluginVST3Adapter::TakeChanges(IParameterChanges& changes) {
   for (int32_t i = 0; i < changes.getParameterCount(); ++i) {
     IParamValueQueue* queue = changes.getParameterData(i);
-    if (!queue) continue;
+    if (!queue || IsController(queue->getParameterId())) continue;
     // A block has one value for each parameter: the last.
     int32_t offset = 0;
     double value = 0;
@@ -299,11 +308,6 @@ void YAudioPluginVST3Adapter::ApplyParameterChange(ParamID id, double value) {
     plugin_.bypass = value > 0.5;
   } else if (id < kFirstController) {
     plugin_.parameters.SetParameterFromHost(static_cast<int32_t>(id), value);
-  } else if (id == kFirstController + kPitchBend) {
-    plugin_.ProcessPitchBend(0, plugin_.transport.position, 0, 2 * value - 1);
-  } else if (id < kFirstController + kControllers) {
-    plugin_.ProcessMIDIController(0, plugin_.transport.position, 0,
-                                  static_cast<uint8_t>(id - kFirstController), value);
   }
 }
 
@@ -327,37 +331,79 @@ void YAudioPluginVST3Adapter::TakeTransport(const ProcessContext& context) {
   playingState_.Update(transport, has(ProcessContext::kPlaying));
 }
 
-void YAudioPluginVST3Adapter::TakeEvents(IEventList& events) {
-  const YTransport& transport = plugin_.transport;
-  for (int32_t i = 0; i < events.getEventCount(); ++i) {
+void YAudioPluginVST3Adapter::TakeEvents(IParameterChanges* changes, IEventList* events) {
+  controllerEvents_.clear();
+  if (changes) TakeControllers(*changes);
+  auto next = controllerEvents_.begin();
+  const auto sendControllers = [&](int32_t lastOffset) {
+    for (; next != controllerEvents_.end() && next->offset <= lastOffset; ++next)
+      SendController(*next);
+  };
+  const int32_t count = events ? events->getEventCount() : 0;
+  for (int32_t i = 0; i < count; ++i) {
     Event event{};
-    if (events.getEvent(i, &event) != kResultOk) continue;
-    if (event.type == Event::kDataEvent) {
-      // The MIDI processor reads a whole message, whatever the event holds.
-      uint8_t message[4] = {};
-      if (event.data.size == 0 || !event.data.bytes) continue;
-      std::memcpy(message, event.data.bytes, std::min<size_t>(event.data.size, sizeof message));
-      plugin_.ProcessMIDIEvent(event.sampleOffset, message);
-      continue;
-    }
-    const bool on = event.type == Event::kNoteOnEvent;
-    if (!on && event.type != Event::kNoteOffEvent) continue;
-    const int16_t channel = on ? event.noteOn.channel : event.noteOff.channel;
-    const int16_t pitch = on ? event.noteOn.pitch : event.noteOff.pitch;
-    if (channel < 0 || channel >= YMIDIProcessor::kChannels) continue;
-    if (pitch < 0 || pitch >= YMIDIProcessor::kNotes) continue;
-    YMIDINote note;
-    note.offset = event.sampleOffset;
-    if (plugin_.wantsTime) {
-      note.time = transport.position +
-                  event.sampleOffset * transport.tempo / (plugin_.GetSampleRate() * 60);
-    }
-    note.channel = static_cast<int8_t>(channel);
-    note.note = static_cast<int8_t>(pitch);
-    note.velocity = on ? event.noteOn.velocity : event.noteOff.velocity;
-    note.on = on;
-    plugin_.ProcessNotePerform(note);
+    if (events->getEvent(i, &event) != kResultOk) continue;
+    sendControllers(event.sampleOffset);
+    TakeEvent(event);
   }
+  sendControllers(std::numeric_limits<int32_t>::max());
+}
+
+/// A foot switch may go down and up within one block, so each point counts.
+void YAudioPluginVST3Adapter::TakeControllers(IParameterChanges& changes) {
+  for (int32_t i = 0; i < changes.getParameterCount(); ++i) {
+    IParamValueQueue* queue = changes.getParameterData(i);
+    if (!queue || !IsController(queue->getParameterId())) continue;
+    const auto controller = static_cast<int32_t>(queue->getParameterId() - kFirstController);
+    for (int32_t k = 0; k < queue->getPointCount(); ++k) {
+      ControllerEvent event{0, controller, 0};
+      if (queue->getPoint(k, &event.offset, &event.value) != kResultOk) continue;
+      const auto place =
+          std::ranges::upper_bound(controllerEvents_, event.offset, {}, &ControllerEvent::offset);
+      controllerEvents_.insert(place, event);
+    }
+  }
+}
+
+void YAudioPluginVST3Adapter::SendController(const ControllerEvent& event) {
+  const double time = GetEventTime(event.offset);
+  if (event.controller == kPitchBend) {
+    plugin_.ProcessPitchBend(event.offset, time, 0, 2 * event.value - 1);
+  } else {
+    plugin_.ProcessMIDIController(event.offset, time, 0, static_cast<uint8_t>(event.controller),
+                                  event.value);
+  }
+}
+
+void YAudioPluginVST3Adapter::TakeEvent(const Event& event) {
+  if (event.type == Event::kDataEvent) {
+    // The MIDI processor reads a whole message, whatever the event holds.
+    uint8_t message[4] = {};
+    if (event.data.size == 0 || !event.data.bytes) return;
+    std::memcpy(message, event.data.bytes, std::min<size_t>(event.data.size, sizeof message));
+    plugin_.ProcessMIDIEvent(event.sampleOffset, message);
+    return;
+  }
+  const bool on = event.type == Event::kNoteOnEvent;
+  if (!on && event.type != Event::kNoteOffEvent) return;
+  const int16_t channel = on ? event.noteOn.channel : event.noteOff.channel;
+  const int16_t pitch = on ? event.noteOn.pitch : event.noteOff.pitch;
+  if (channel < 0 || channel >= YMIDIProcessor::kChannels) return;
+  if (pitch < 0 || pitch >= YMIDIProcessor::kNotes) return;
+  YMIDINote note;
+  note.offset = event.sampleOffset;
+  note.time = GetEventTime(event.sampleOffset);
+  note.channel = static_cast<int8_t>(channel);
+  note.note = static_cast<int8_t>(pitch);
+  note.velocity = on ? event.noteOn.velocity : event.noteOff.velocity;
+  note.on = on;
+  plugin_.ProcessNotePerform(note);
+}
+
+double YAudioPluginVST3Adapter::GetEventTime(int32_t offset) const {
+  if (!plugin_.wantsTime) return 0;
+  const YTransport& transport = plugin_.transport;
+  return transport.position + offset * transport.tempo / (plugin_.GetSampleRate() * 60);
 }
 
 void YAudioPluginVST3Adapter::ProcessAudio(const ProcessData& data) {

@@ -65,6 +65,11 @@ class YAudioPluginVST3Adapter final : public Vst3::AudioEffect,
     Vst3::ParamID id;
     double value;
   };
+  struct ControllerEvent {
+    int32_t offset;
+    int32_t controller;
+    double value;
+  };
   class YEditor;
   ~YAudioPluginVST3Adapter() override;
   void SetupBusses();
@@ -79,7 +84,11 @@ class YAudioPluginVST3Adapter final : public Vst3::AudioEffect,
   void TakeChanges(Vst3::IParameterChanges& changes);
   void ApplyParameterChange(Vst3::ParamID id, double value);
   void TakeTransport(const Vst3::ProcessContext& context);
-  void TakeEvents(Vst3::IEventList& events);
+  void TakeEvents(Vst3::IParameterChanges* changes, Vst3::IEventList* events);
+  void TakeControllers(Vst3::IParameterChanges& changes);
+  void SendController(const ControllerEvent& event);
+  void TakeEvent(const Vst3::Event& event);
+  double GetEventTime(int32_t offset) const;
   void ProcessAudio(const Vst3::ProcessData& data);
   void SendEvents(Vst3::IEventList& events);
 
@@ -100,6 +109,8 @@ class YAudioPluginVST3Adapter final : public Vst3::AudioEffect,
   /// thread.
   std::vector<Change> changes_;
   uint32_t settingsLoads_ = 0;  // of the plug-in, when they came
+  /// Of the present block, in their order.
+  std::vector<ControllerEvent> controllerEvents_;
 
   /// The parameter whose value is on its way to the host, which may hand it back; none otherwise.
   static constexpr Vst3::ParamID kNone = ~Vst3::ParamID{0};

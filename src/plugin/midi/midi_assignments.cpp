@@ -195,6 +195,9 @@ void YMIDIAssignments::CreateParameters() {
       plugin_, "MIDI note controllers", "Note controller ", kNoteControllers, kNoteController,
       noteControllers,
       {&YNoteController::enabled, &YNoteController::value, &YNoteController::maxValue});
+  for (YPresetTrigger& trigger : presetTriggers) {
+    plugin_.parameters.CreateCustomParameter(trigger.parameter, {}, kFrameworkParameterOrder);
+  }
 }
 
 void YMIDIAssignments::FindParameters() {
@@ -226,7 +229,7 @@ void YMIDIAssignments::StoreSwitches(const YStoreContext& context) {
 
 int32_t YMIDIAssignments::OnController(int32_t channel, int32_t controller, double value) {
   ApplyControllers(channel, controller, controller, value * 2 - 1);
-  return SwitchPreset(channel, controller, value);
+  return TakeSteps() + SwitchPreset(channel, controller, value);
 }
 
 int32_t YMIDIAssignments::OnPitchBend(int32_t channel, double bend) {
@@ -236,7 +239,7 @@ int32_t YMIDIAssignments::OnPitchBend(int32_t channel, double bend) {
       if (row.Matches(channel)) ApplyFrequency(row, lastNote_);
     }
   }
-  return SwitchPreset(channel, kPitchBendController, (bend + 1) / 2);
+  return TakeSteps() + SwitchPreset(channel, kPitchBendController, (bend + 1) / 2);
 }
 
 int32_t YMIDIAssignments::OnNote(const YMIDINote& note) {
@@ -251,12 +254,20 @@ int32_t YMIDIAssignments::OnNote(const YMIDINote& note) {
     }
   }
 
-  return presetSwitch.Matches(channel, kVelocityController, last) ? 1 : 0;
+  return TakeSteps() + (presetSwitch.Matches(channel, kVelocityController, last) ? 1 : 0);
+}
+
+YPresetTrigger* YMIDIAssignments::FindPresetTrigger(int32_t parameter) {
+  const auto found = std::ranges::find_if(presetTriggers, [&](const YPresetTrigger& trigger) {
+    return trigger.parameter.adapter->firstIndex == parameter;
+  });
+  return found == presetTriggers.end() ? nullptr : &*found;
 }
 
 void YMIDIAssignments::Drive(const YMIDIAssignment& row, double value) {
   const int32_t parameter = row.parameter;
   plugin_.parameters.SetParameter(parameter, value);
+  if (YPresetTrigger* const trigger = FindPresetTrigger(parameter)) steps_ += trigger->OnMIDI();
   plugin_.parameters.SendAutomation(parameter, plugin_.parameters.GetParameter(parameter));
 }
 

@@ -3,8 +3,10 @@
 #include <array>
 #include <cstdint>
 #include <string_view>
+#include <utility>
 
 #include "plugin/midi/midi_processor.h"
+#include "plugin/midi/preset_trigger.h"
 #include "plugin/parameters/parameter_description.h"
 #include "text/enum_identifiers.h"
 
@@ -91,12 +93,12 @@ struct YNoteController : YMIDIAssignment {
 /// here.
 ///
 /// The three `On` operations run on the thread that delivers MIDI. They answer by how many presets
-/// to step on: -1, 0 or 1.
+/// to step on, which is below 0 for going back.
 class YMIDIAssignments {
  public:
   explicit YMIDIAssignments(YAudioPlugin& plugin) : plugin_(plugin) {}
 
-  /// Makes the adjustable fields of all rows host parameters.
+  /// Makes the adjustable fields of all rows host parameters, and the triggers.
   void CreateParameters();
   /// Finds the driven parameters again after the plug-in's have changed.
   void FindParameters();
@@ -116,6 +118,8 @@ class YMIDIAssignments {
   std::array<YNoteController, 32> noteControllers;
   YShared<bool> controllersEnabled = false;
   YShared<bool> noteControllersEnabled = false;
+  std::array<YPresetTrigger, 2> presetTriggers{YPresetTrigger("Preset trigger - previous", -1),
+                                               YPresetTrigger("Preset trigger - next", 1)};
 
   /// Loads the previous preset when the controller falls below a third of its range, and the next
   /// one when it rises above two thirds.
@@ -133,15 +137,20 @@ class YMIDIAssignments {
   PresetSwitch presetSwitch;
 
  private:
+  /// Null for the index of any other parameter.
+  YPresetTrigger* FindPresetTrigger(int32_t parameter);
+
   /// Moves a parameter and tells the host, which can then show and record what the hand does.
   void Drive(const YMIDIAssignment& row, double value);
   /// Moves what the rows with controllers from `first` to `last` drive.
   void ApplyControllers(int32_t channel, int32_t first, int32_t last, double position);
   int32_t SwitchPreset(int32_t channel, int32_t controller, double value);
+  int32_t TakeSteps() { return std::exchange(steps_, 0); }
   void ApplyFrequency(const YNoteController& row, int32_t note);
   void ApplyNote(const YNoteController& row, const YMIDINote& note);
 
   YAudioPlugin& plugin_;
   YShared<int32_t> heldNotes_ = 0;
   int32_t lastNote_ = 0;
+  int32_t steps_ = 0;  // that the present event has asked the triggers for
 };

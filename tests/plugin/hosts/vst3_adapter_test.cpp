@@ -333,6 +333,50 @@ TEST_F(Vst3Adapter, TakesNotesAndShortMessages) {
   EXPECT_THAT(listener.programs, ElementsAre(5, 0));
 }
 
+TEST_F(Vst3Adapter, TakesEachMoveOfAControllerAmongTheNotes) {
+  struct Listener : YMIDIProcessor {
+    void ProcessNote(const YMIDINote& note) override { Add(note.offset, note.on ? "on" : "off"); }
+    bool ProcessMIDIController(int32_t offset, double, uint8_t, uint8_t number,
+                               double value) override {
+      Add(offset, std::to_string(number) + (value > 0.5 ? " down" : " up"));
+      return true;
+    }
+    void ProcessPitchBend(int32_t offset, double, uint8_t, double) override { Add(offset, "bend"); }
+    void Add(int32_t offset, const std::string& what) {
+      events += std::to_string(offset) + " " + what + ", ";
+    }
+    std::string events;
+  } listener;
+  plugin->children.push_back(&listener);
+  constexpr ParamID kSwitch = YAudioPluginVST3Adapter::kFirstController + 65;
+  constexpr ParamID kBend = YAudioPluginVST3Adapter::kFirstController + kPitchBend;
+  host::ParameterChanges changes;
+  changes.Add(kSwitch, 10, 1);
+  changes.Add(kSwitch, 30, 0);
+  changes.Add(kSwitch, 30, 1);
+  changes.Add(kSwitch, 90, 0);
+  changes.Add(kBend, 20, 1);
+  host::EventList events;
+  Event event{};
+  event.noteOn = {0, 60, 0, 0.5f, 0, -1};
+  for (const int32_t offset : {10, 40}) {
+    event.sampleOffset = offset;
+    events.addEvent(&event);
+  }
+  ProcessData data{};
+  data.numSamples = 100;
+  data.inputParameterChanges = &changes;
+  data.inputEvents = &events;
+  processor->process(&data);
+  EXPECT_EQ(listener.events, "10 65 down, 10 on, 20 bend, 30 65 up, 30 65 down, 40 on, 90 65 up, ");
+
+  // Also while another thread changes the set-up, or the host stands still.
+  listener.events.clear();
+  const YLocker settingUp(plugin->setupLock);
+  std::thread([&] { Process({{kSwitch, 1}, {kSwitch, 0}}); }).join();
+  EXPECT_EQ(listener.events, "0 65 down, 0 65 up, ");
+}
+
 TEST_F(Vst3Adapter, SendsNotesWithTheNextBlock) {
   constexpr uint8_t kController[4] = {0xB0, 64, 127, 0};
   plugin->GenerateNote(12, 3, 64, 1, true);

@@ -1,5 +1,7 @@
 #include "plugin/midi/midi_assignments.h"
 
+#include <numeric>
+
 #include "plugin/plugin_fixture.h"
 
 namespace {
@@ -179,6 +181,60 @@ TEST_F(MIDIAssignments, StepThroughPresets) {
   plugin.Send(kNoteOff, 60);
   plugin.Play();
   EXPECT_THAT(plugin.steps, ElementsAre(2, 1));
+}
+
+/// Of a foot switch, whose press and release may lie in one block.
+TEST_F(MIDIAssignments, StepOnceForEachTap) {
+  const auto drive = [&](const char* trigger) {
+    row.parameterName = YString::FromCString(trigger);
+    row.parameter = plugin.parameters.FindParameterByName(row.parameterName);
+  };
+  row.enabled.toggle.value = true;
+  row.controller = 64;
+  struct Event {
+    int time;  // in samples
+    uint8_t value;
+  };
+  const auto play = [&](const std::vector<Event>& events, int frames) {
+    plugin.steps.clear();
+    auto next = events.begin();
+    for (int time = 0; next != events.end(); time += frames) {
+      for (; next != events.end() && next->time < time + frames; ++next) {
+        plugin.Send(kController, 64, next->value);
+        plugin.Send(kController, 1, next->value);  // drives nothing
+      }
+      plugin.Play(0, frames);
+    }
+    return std::accumulate(plugin.steps.begin(), plugin.steps.end(), 0);
+  };
+  constexpr int kMillisecond = 44;
+  std::vector<Event> taps;
+  for (int i = 0; i < 20; ++i) {
+    taps.push_back({i * 211 * kMillisecond, 127});
+    taps.push_back({(i * 211 + 15) * kMillisecond, 0});
+  }
+  std::vector<Event> trembling;  // slowly down and up again
+  for (int i = 0; i < 200; ++i) {
+    const int position = std::min(i, 200 - i) + (i % 3) * 5;
+    trembling.push_back({i * kMillisecond, static_cast<uint8_t>(std::min(position * 3 / 2, 127))});
+  }
+  for (const int frames : {32, 256, 1024, 8192}) {
+    SCOPED_TRACE(frames);
+    drive("Preset trigger - next");
+    EXPECT_EQ(play(taps, frames), 20);
+    EXPECT_EQ(play(trembling, frames), 1);
+    drive("Preset trigger - previous");
+    EXPECT_EQ(play(taps, frames), -20);
+  }
+
+  // A wheel goes back to the middle only.
+  row.controller = kPitchBendController;
+  plugin.steps.clear();
+  for (const uint8_t bend : {64, 127, 64, 127, 64}) {
+    plugin.Send(kPitchBend, 0, bend);
+    plugin.Play();
+  }
+  EXPECT_THAT(plugin.steps, ElementsAre(-1, -1));
 }
 
 }  // namespace
