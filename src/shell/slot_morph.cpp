@@ -18,6 +18,9 @@ YSlotMorph::YSlotMorph(YKestovaAudioEffectPlugin& plugin)
     for (int32_t i = 0; i < plugin.parameters.GetParameterCount(); ++i) {
       reader.parameters.SetParameter(i, playing_[i], true);
     }
+    // Nobody steps through presets with the reader: the pedals of one slot keep no row in the next.
+    for (YController& row : reader.midi.controllers) row.parameter = 0;
+    for (YNoteController& row : reader.midi.noteControllers) row.parameter = 0;
     YXMLItem settings = plugin.GetSlot(slot);
     reader.StoreSettings(Loading(settings));
     for (size_t i = 0; i < corners_.size(); ++i) {

@@ -4,6 +4,7 @@
 #include "plugin/hosts/hosted_plugin.h"
 #include "plugin/test_host.h"
 #include "shell/shell_fixture.h"
+#include "shell/slot_morph.h"
 #include "support/process.h"
 #include "support/reports.h"
 
@@ -175,6 +176,122 @@ TEST_F(Shell, KeepsMIDIAssignmentsThroughPresetsAndSlots) {
             "Globals - Gain");
   plugin.Store(Loading(without));
   EXPECT_EQ(plugin.parameters.GetParameter(enabled), 0);
+}
+
+/// A row as the MIDI window leaves it.
+void Assign(Plugin& plugin, YMIDIAssignment& row, const YString& parameter) {
+  row.enabled.toggle.value = !parameter.IsEmpty();
+  row.parameterName = parameter;
+  row.parameter = plugin.parameters.FindParameterByName(parameter);
+}
+
+/// What the rows that are on drive, by their numbers.
+std::string Assignments(Plugin& plugin) {
+  std::string text;
+  const auto add = [&](const char* kind, const auto& rows) {
+    for (size_t i = 0; i < rows.size(); ++i) {
+      if (!rows[i].enabled.IsOn()) continue;
+      const YString id = plugin.parameters.GetParameterID(rows[i].parameter);
+      text += kind + std::to_string(i) + " " + id.ToStdString() + ", ";
+    }
+  };
+  add("", plugin.midi.controllers);
+  add("note ", plugin.midi.noteControllers);
+  return text;
+}
+
+constexpr YString kNext = "Preset trigger - next", kPrevious = "Preset trigger - previous";
+
+TEST_F(Shell, KeepsThePedalsOfThePlayer) {
+  Plugin plugin;
+  auto& rows = plugin.midi.controllers;
+  // Another player's preset, with a pedal of its own.
+  Assign(plugin, rows[0], "Globals - Gain");
+  Assign(plugin, rows[2], kPrevious);
+  Assign(plugin, plugin.midi.noteControllers[0], kNext);
+  plugin.presetManager.SaveNewPreset("Other");
+  Plugin player;
+  player.presetManager.LoadPresetByOffset(0);
+  EXPECT_EQ(Assignments(player),
+            "0 Globals - Gain, 2 Preset trigger - previous, note 0 Preset trigger - next, ")
+      << "he has none";
+
+  Plugin fresh;
+  auto& own = fresh.midi.controllers;
+  fresh.midi.controllersEnabled = true;
+  Assign(fresh, own[0], kNext);
+  Assign(fresh, own[1], kPrevious);
+  own[0].controller = 64;
+  const YXMLItem before = Save(fresh);
+  const std::string kept =
+      "0 Globals - Gain, 1 Preset trigger - previous, 2 Preset trigger - next, ";
+  for (int i = 0; i < 3; ++i) {
+    fresh.presetManager.LoadPresetByOffset(1);
+    EXPECT_EQ(Assignments(fresh), kept) << i;
+  }
+  EXPECT_EQ(own[2].controller, 64);
+  YXMLItem project = Save(fresh);
+  Plugin reopened;
+  reopened.Store(Loading(project));
+  EXPECT_EQ(Assignments(reopened), kept);
+  EXPECT_EQ(Text(Save(reopened)), Text(project));
+
+  // The host undoes it to the letter.
+  YXMLItem undone = before;
+  fresh.Store(Loading(undone));
+  EXPECT_EQ(Text(Save(fresh)), Text(before));
+
+  // What is off is no pedal.
+  own[0].enabled.toggle.value = own[1].enabled.toggle.value = false;
+  fresh.presetManager.LoadPresetByOffset(1);
+  EXPECT_EQ(Assignments(fresh),
+            "0 Globals - Gain, 2 Preset trigger - previous, note 0 Preset trigger - next, ");
+}
+
+TEST_F(Shell, ComparesSlotsWithThePedalsOfThePlayer) {
+  Plugin plugin;
+  auto& rows = plugin.midi.controllers;
+  plugin.Switch(1);
+  Assign(plugin, rows[0], "Globals - Gain");
+  plugin.Switch(2);
+  Assign(plugin, rows[0], "High - Delay");
+  Assign(plugin, rows[1], "High - Widening");
+  plugin.Switch(0);
+  Assign(plugin, rows[1], {});
+  Assign(plugin, rows[0], kNext);
+  // What a slot has nothing for stays as it was in the one before.
+  const std::string inSecond = "0 Globals - Gain, 1 Preset trigger - next, ";
+  const std::string inThird = "0 High - Delay, 1 High - Widening, 2 Preset trigger - next, ";
+  const std::string since = "0 Globals - Gain, 1 High - Widening, 2 Preset trigger - next, ";
+  const std::pair<int32_t, std::string> steps[] = {{1, inSecond}, {2, inThird}, {0, inThird},
+                                                   {1, since},    {0, inThird}, {1, since},
+                                                   {2, inThird},  {1, since}};
+  for (const auto& [slot, assignments] : steps) {
+    plugin.Switch(slot);
+    EXPECT_EQ(Assignments(plugin), assignments) << slot;
+  }
+}
+
+TEST_F(Shell, KeepsAPedalWhereItIsWhenAllRowsAreTaken) {
+  Plugin plugin;
+  Assign(plugin, plugin.midi.controllers[0], "High - Delay");
+  plugin.presetManager.SaveNewPreset("Other");
+  for (YController& row : plugin.midi.controllers) Assign(plugin, row, "Globals - Gain");
+  Assign(plugin, plugin.midi.controllers[0], kNext);
+  const std::string before = Assignments(plugin);
+  plugin.presetManager.LoadPresetByOffset(0);
+  EXPECT_EQ(Assignments(plugin), before);
+}
+
+TEST_F(Shell, MixesSlotsWithoutMovingTheirPedals) {
+  Plugin plugin;
+  plugin.Switch(1);
+  Assign(plugin, plugin.midi.controllers[0], "Globals - Gain");
+  plugin.Switch(0);
+  Assign(plugin, plugin.midi.controllers[0], kNext);
+  const std::string before = Assignments(plugin);
+  YSlotMorph(plugin).Apply(1, 0);
+  EXPECT_EQ(Assignments(plugin), before);
 }
 
 TEST_F(Shell, StepsThroughPresetsWhenTheHostAsks) {

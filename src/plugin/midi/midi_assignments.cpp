@@ -22,6 +22,7 @@ constexpr double kHighestFrequency = 20000;
 // The elements of settings that hold the two lists, and the beginnings of the names of their rows.
 constexpr char kControllers[] = "Controllers", kController[] = "Controller";
 constexpr char kNoteControllers[] = "NoteControllers", kNoteController[] = "NoteController";
+constexpr char kParameterName[] = "ParameterName";
 
 double FrequencyOf(double note) {
   return kMiddleFrequency * std::exp2((note - kMiddleNote) / kNotesPerOctave);
@@ -52,7 +53,7 @@ void StoreRow(const YStoreContext& context, YAudioPlugin& plugin, YMIDIAssignmen
   StoreFraction(context, "Value", row.value, 0);
   YStorable::StoreInteger(context, "Channel", row.channel);
   if (!context.store) row.parameterName = {};
-  YStorable::StoreAlways(context, "ParameterName", row.parameterName);
+  YStorable::StoreAlways(context, kParameterName, row.parameterName);
   if (!context.store) row.parameter = plugin.parameters.FindParameterByName(row.parameterName);
 }
 
@@ -82,29 +83,34 @@ void StoreRow(const YStoreContext& context, YAudioPlugin& plugin, YNoteControlle
   }
 }
 
-/// Adds the element of a row that somebody has made use of.
+/// Whether somebody has made use of a row.
+bool IsUsed(const YMIDIAssignment& row) {
+  return row.enabled.IsOn() || !row.parameterName.IsEmpty();
+}
+
 template <class Row>
 void AddRow(YXMLItem& list, const YString& name, YAudioPlugin& plugin, Row& row) {
-  if (!row.enabled.IsOn() && row.parameterName.IsEmpty()) return;
-  StoreRow(Saving(list.AddSubItem(name)), plugin, row);
+  if (IsUsed(row)) StoreRow(Saving(list.AddSubItem(name)), plugin, row);
 }
 
 bool IsStoredOn(const YXMLItem& row) {
   return row.GetAttributeOrDefault("Enabled", {}).ToInteger() != 0;
 }
 
+YString GetRowName(const YString& beginning, size_t index) {
+  return beginning + YString::FromInteger(static_cast<int32_t>(index));
+}
+
 template <class Rows>
-void StoreRows(const YStoreContext& context, bool keepsOthers, YAudioPlugin& plugin,
-               const YString& listName, const YString& rowName, Rows& rows) {
+void StoreRows(const YStoreContext& context, YAudioPlugin& plugin, const YString& listName,
+               const YString& rowName, Rows& rows) {
   YXMLItem& list = context.item.GetOrAddSubItem(listName);
   for (size_t i = 0; i < rows.size(); ++i) {
-    const YString name = rowName + YString::FromInteger(static_cast<int32_t>(i));
+    const YString name = GetRowName(rowName, i);
     YXMLItem* item = list.FindSubItem(name);
     if (context.store) {
       for (; item; item = list.FindSubItem(name)) item->Remove();
       AddRow(list, name, plugin, rows[i]);
-    } else if (keepsOthers && !(item && IsStoredOn(*item))) {
-      continue;
     } else if (item) {
       StoreRow(Loading(*item), plugin, rows[i]);
     } else {
@@ -114,6 +120,20 @@ void StoreRows(const YStoreContext& context, bool keepsOthers, YAudioPlugin& plu
       rows[i].parameter = 0;
     }
   }
+}
+
+/// Leaves out the rows that are wanted for others. Returns false when there is none.
+template <class Row, size_t kRows>
+bool CopyToFreeRow(Row& row, YAudioPlugin& plugin, std::array<Row, kRows>& rows,
+                   const std::array<YXMLItem*, kRows>& wanted) {
+  for (size_t i = 0; i < kRows; ++i) {
+    if (wanted[i] || IsUsed(rows[i])) continue;
+    YXMLItem copy;
+    StoreRow(Saving(copy), plugin, row);
+    StoreRow(Loading(copy), plugin, rows[i]);
+    return true;
+  }
+  return false;
 }
 
 /// Puts another value than the present one into the element of a row.
@@ -210,9 +230,41 @@ void YMIDIAssignments::FindParameters() {
 
 void YMIDIAssignments::StoreControllers(const YStoreContext& context, bool keepsOthers) {
   guarded("YAudioEffectPluginToAudioPluginAdapter::StoreControllers", [&] {
-    StoreRows(context, keepsOthers, plugin_, kControllers, kController, controllers);
-    StoreRows(context, keepsOthers, plugin_, kNoteControllers, kNoteController, noteControllers);
+    if (context.store || !keepsOthers) {
+      StoreRows(context, plugin_, kControllers, kController, controllers);
+      StoreRows(context, plugin_, kNoteControllers, kNoteController, noteControllers);
+      return;
+    }
+    const auto isPedal = [&](const YMIDIAssignment& row) { return IsPedal(row); };
+    const bool hasPedal =
+        std::ranges::any_of(controllers, isPedal) || std::ranges::any_of(noteControllers, isPedal);
+    if (const YXMLItem* const list = context.item.FindSubItem(kControllers))
+      LoadSoundRows(*list, kController, hasPedal, controllers);
+    if (const YXMLItem* const list = context.item.FindSubItem(kNoteControllers))
+      LoadSoundRows(*list, kNoteController, hasPedal, noteControllers);
   });
+}
+
+template <class Rows>
+void YMIDIAssignments::LoadSoundRows(const YXMLItem& list, const YString& rowName, bool hasPedal,
+                                     Rows& rows) {
+  const auto isPedal = [&](const YXMLItem& item) {
+    const YString parameter = item.GetAttributeOrDefault(kParameterName, {});
+    return FindPresetTrigger(plugin_.parameters.FindParameterByName(parameter)) != nullptr;
+  };
+  std::array<YXMLItem*, std::tuple_size_v<Rows>> wanted{};
+  for (size_t i = 0; i < rows.size(); ++i) {
+    YXMLItem* const item = list.FindSubItem(GetRowName(rowName, i));
+    if (item && IsStoredOn(*item) && !(hasPedal && isPedal(*item))) wanted[i] = item;
+  }
+  // The pedals work meanwhile: each is in its new row before it leaves the old one.
+  for (size_t i = 0; i < rows.size(); ++i) {
+    const bool isTaken = wanted[i] && IsPedal(rows[i]);
+    if (isTaken && !CopyToFreeRow(rows[i], plugin_, rows, wanted)) wanted[i] = nullptr;
+  }
+  for (size_t i = 0; i < rows.size(); ++i) {
+    if (wanted[i]) StoreRow(Loading(*wanted[i]), plugin_, rows[i]);
+  }
 }
 
 void YMIDIAssignments::StoreSwitches(const YStoreContext& context) {

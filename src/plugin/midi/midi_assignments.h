@@ -104,7 +104,9 @@ class YMIDIAssignments {
   void FindParameters();
   /// Both lists of rows. Loading switches off a row that isn't stored, and it loses its parameter.
   /// But settings that are about the sound say nothing about assignments that the user has made
-  /// since: with `keepsOthers`, only the rows that are on in them change.
+  /// since: with `keepsOthers`, only the rows that are on in them change. Pedals that step
+  /// through presets stay the user's own: they move to a free row where theirs is wanted, and while
+  /// there is one, those in the settings are left out.
   void StoreControllers(const YStoreContext& context, bool keepsOthers = false);
   /// The switches and the preset controller.
   void StoreSwitches(const YStoreContext& context);
@@ -139,6 +141,12 @@ class YMIDIAssignments {
  private:
   /// Null for the index of any other parameter.
   YPresetTrigger* FindPresetTrigger(int32_t parameter);
+  bool IsPedal(const YMIDIAssignment& row) {
+    return row.enabled.IsOn() && FindPresetTrigger(row.parameter);
+  }
+  /// Loads a list of settings that are about the sound. `hasPedal` tells about both lists.
+  template <class Rows>
+  void LoadSoundRows(const YXMLItem& list, const YString& rowName, bool hasPedal, Rows& rows);
 
   /// Moves a parameter and tells the host, which can then show and record what the hand does.
   void Drive(const YMIDIAssignment& row, double value);
