@@ -42,9 +42,7 @@ const YCharFilter& YCharFilter::Float() noexcept {
   return filter;
 }
 const YCharFilter& YCharFilter::Quantity() noexcept {
-  // Fields put the usual signs in the place of these.
-  static constexpr YCharFilter filter(
-      FloatKind, [](char16_t c) { return c != u',' && c != u'\u2212' && c != u'\u2013'; });
+  static constexpr YCharFilter filter(FloatKind, [](char16_t) { return true; });
   return filter;
 }
 const YCharFilter& YCharFilter::IntegerHexa() noexcept {

@@ -4,6 +4,7 @@
 #include <cmath>
 #include <cstdlib>
 #include <limits>
+#include <string_view>
 
 #include "text/formatter.h"
 
@@ -19,6 +20,37 @@ bool ReadFormatted(const YString& pattern, const YString& text, T& number) {
   if (reader.GetCount() != 1) return false;
   number = static_cast<T>(read);
   return true;
+}
+
+constexpr bool IsDigit(char16_t character) {
+  return character >= u'0' && character <= u'9';
+}
+
+/// Whether a number stands at the start: one sign at most, then one point at most, then a digit.
+bool StartsWithNumber(const YString& text) {
+  int32_t i = text[0] == u'-' || text[0] == u'+';
+  if (text[i] == u'.') ++i;
+  return IsDigit(text[i]);
+}
+
+/// Writes a number as it is read here. People type "1 000 Hz" and "+ 3", half of the world writes
+/// 2.5 as 2,5, and web pages have a minus, a dash and blanks of their own.
+YString Tidy(const YString& text) {
+  constexpr std::u16string_view kMinuses = u"-\u2212\u2013", kBlanks = u" \t\u00A0\u2009\u202F";
+  YString typed;
+  for (int32_t i = 0; i < text.Length(); ++i) {
+    const char16_t last = typed.IsEmpty() ? u'+' : typed[typed.Length() - 1];
+    const bool isInside = IsDigit(text[i + 1]);
+    if (kBlanks.find(text[i]) != kBlanks.npos) {
+      const bool isGap = last == u'+' || last == u'-' || (IsDigit(last) && isInside);
+      if (!isGap) typed += u' ';
+    } else if (kMinuses.find(text[i]) != kMinuses.npos) {
+      typed += u'-';
+    } else {
+      typed += text[i] == u',' && isInside ? u'.' : text[i];
+    }
+  }
+  return typed[0] == u'+' && StartsWithNumber(typed) ? typed.Mid(1) : typed;
 }
 
 }  // namespace
@@ -128,8 +160,12 @@ bool YValueNumber<T>::Read(const YString& text, T& number) const {
 
 template <class T>
 bool YValueNumber<T>::ParseUserText(const YString& text) {
+  const YString typed = Tidy(text);
   T number{};
-  return Read(text, number) && Assign(number);
+  if (!Read(typed, number)) return false;
+  // Words count when the value shows the same: "center" is a place, and "loud" is none.
+  if (!StartsWithNumber(typed) && !Format(number).EqualsNoCase(typed)) return false;
+  return Assign(number);
 }
 
 template <class T>

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <cmath>
+#include <string>
 #include <string_view>
 
 #include "text/formatter.h"
@@ -31,8 +32,15 @@ bool ReadDegrees(const YString& text, double& number) {
   return true;
 }
 
+/// The small letter that the unit behind a number begins with, such as 'k' in "4 KHz"; 0 for none.
+char16_t GetUnit(const YString& text) {
+  const std::u16string typed = text.ToLower().ToStdWide();
+  const size_t start = typed.find_first_not_of(u"+-.0123456789e% ");
+  return start == typed.npos ? u'\0' : typed[start];
+}
+
 bool ReadFrequency(const YString& text, double& number) {
-  number = text.ToDouble() * (text.FindChar(u'k') >= 0 ? 1000 : 1);
+  number = text.ToDouble() * (GetUnit(text) == u'k' ? 1000 : 1);
   return true;
 }
 
@@ -55,13 +63,15 @@ bool ReadVolume(const YString& text, double& number) {
 
 bool ReadPan(const YString& text, double& number) {
   ReadPercents(text, number);
-  if (text.Find("left") >= 0) number = -std::abs(number);
+  if (GetUnit(text) == u'l') number = -std::abs(number);
   return true;
 }
 
 bool ReadTime(const YString& text, double& number) {
-  const bool isSeconds = text.FindChar(u's') >= 0 && text.Find("ms") < 0;
-  number = text.ToDouble() * (isSeconds ? 1 : 0.001);
+  constexpr std::u16string_view kMicro = u"u\u00B5\u03BC";  // keyboards have either sign
+  const char16_t unit = GetUnit(text);
+  const bool isMicro = kMicro.find(unit) != kMicro.npos || text.Find("micro") >= 0;
+  number = text.ToDouble() * (unit == u's' ? 1 : isMicro ? 1e-6 : 1e-3);
   return true;
 }
 

@@ -215,13 +215,45 @@ TEST(UnitValue, ReadsWhatItShows) {
       ASSERT_NEAR(after, before, each.precision(before) * (1 + 1e-9)) << each.name << " " << text;
     }
   }
-  YValueTimeMS time(0.0, 0, 1);
-  EXPECT_TRUE(time.SetFromUserText("0.5 s"));
-  EXPECT_EQ(time.GetDisplayText(), "500 ms");
   YValueMIDINote note;
   EXPECT_TRUE(note.SetFromUserText(note.GetDisplayText()));
   EXPECT_EQ(note.Get(), 48);
   EXPECT_TRUE(note.SetFromUserText("60"));
+}
+
+TEST(UnitValue, ReadsWhatPeopleType) {
+  YValueTimeMS time(0.0, 0, 1);
+  YValueFrequency frequency;
+  YValuePan pan;
+  YValueNumber<int32_t> integer(0, -10'000, 10'000);
+  const struct {
+    YValue& value;
+    YString typed;
+    YString shown;
+  } cases[] = {
+      {time, "0.5 s", "500 ms"},
+      {time, "0.25 Sec", "250 ms"},
+      {time, "5 milliseconds", "5.0 ms"},
+      {time, "500 us", "0.50 ms"},
+      {time, YString::FromUTF8("400 µs"), "0.40 ms"},
+      {time, "300 microseconds", "0.30 ms"},
+      {time, "5.", "5.0 ms"},
+      {frequency, "4 KHz", "4000 Hz"},
+      {frequency, "1,2k", "1200 Hz"},
+      {frequency, YString::FromUTF8("1\u00A0000 Hz"), "1000 Hz"},
+      {frequency, "2e3 Hz", "2000 Hz"},
+      {pan, "25L", "25% left"},
+      {pan, "+ 30", "30% right"},
+      {pan, YString::FromUTF8("\u201320%"), "20% left"},
+      {pan, "-+10", "20% left"},
+      {integer, "+3", "3"},
+      {integer, YString::FromUTF8("\u22121 000"), "-1000"},
+      {integer, "-", "-1000"},
+  };
+  for (const auto& each : cases) {
+    each.value.SetFromUserText(each.typed);
+    EXPECT_EQ(each.value.GetDisplayText(), each.shown) << each.typed;
+  }
 }
 
 TEST(UnitValue, KeepsToItsScale) {

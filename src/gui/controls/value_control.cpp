@@ -14,30 +14,6 @@
 #include "io/xml/xml_item.h"
 #include "text/translation.h"
 
-namespace {
-
-/// Where there is no number at the start, words count when the value shows the same: "center" is a
-/// place, and "loud" is none.
-bool TakeText(YValue& value, const YString& text) {
-  constexpr std::u16string_view kDigits = u"0123456789", kSigns = u"+-.";
-  const auto isDigit = [&](char16_t c) { return kDigits.find(c) != kDigits.npos; };
-  // People write "- 6 dB" and "1 000 Hz".
-  YString typed;
-  for (int32_t i = 0; i < text.Length(); ++i) {
-    const char16_t last = typed.IsEmpty() ? u'-' : typed[typed.Length() - 1];
-    const bool isGap = text[i] == u' ' && (last == u'-' || (isDigit(last) && isDigit(text[i + 1])));
-    if (!isGap) typed += text[i];
-  }
-  const double before = value.GetPosition();
-  const bool changed = value.SetFromUserText(typed);
-  const bool isNumber = isDigit(typed[kSigns.find(typed[0]) != kSigns.npos]);
-  if (!changed || isNumber || value.GetDisplayText().EqualsNoCase(typed)) return changed;
-  value.SetPosition(before);
-  return false;
-}
-
-}  // namespace
-
 YControlValue::YControlValue(YControl* parentControl, const YString& name, YEditedValue value,
                              YEditedValue maximum)
     : YControlContent(parentControl, name, YContentDataRef::FromText({}, YTextCaption)),
@@ -100,11 +76,11 @@ void YControlValue::EditValueAsText(bool upper) {
 }
 
 void YControlValue::OnTextEntered(const YOnStringParams& parameters) {
-  Edit([&] { return TakeText(*value_, parameters.text); });
+  Edit([&] { return value_->SetFromUserText(parameters.text); });
 }
 
 void YControlValue::OnMaximumTextEntered(const YOnStringParams& parameters) {
-  Edit([&] { return TakeText(*maximum_, parameters.text); });
+  Edit([&] { return maximum_->SetFromUserText(parameters.text); });
 }
 
 bool YControlValue::HasValueChoices() const {

@@ -1,6 +1,5 @@
 #include "plugin/parameters/special_parameters.h"
 
-#include <algorithm>
 #include <cmath>
 #include <limits>
 
@@ -48,15 +47,19 @@ YString YSpecialScale::GetText(double value) const {
 }
 
 double YSpecialScale::Parse(const YString& text) const {
+  const auto read = [&](YValueNumber<double>&& value) {
+    value.SetFromUserText(text);
+    return ToNormalized(value.Get());
+  };
   switch (kind) {
     case Milliseconds:
-      return ToNormalized(text.ToDouble() * 0.001);
-    case StepShape:
-      return std::clamp(ToNormalized(static_cast<double>(text.ToInteger())), 0.0, 1.0);
+      return read(YValueTimeMS(0.0, low, high));
+    case SignalShape:
+      return read(YValueSignalGeneratorShape(0.0, low, high));
     case Percents:
-      return ToNormalized(text.ToDouble() * 0.01);
+      return read(YValuePercents(0.0, low, high));
     default:
-      return ToNormalized(text.ToDouble());
+      return read(YValueNumber<double>(0.0, low, high));
   }
 }
 

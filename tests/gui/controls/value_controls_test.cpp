@@ -235,11 +235,9 @@ TEST_F(ValueControlsTest, ATypedValueTakesTheWordsThatItShows) {
   double place = 0;
   YValuePan pan(&place, -1, 1);
   Show<YValueButton>(pan);
-  constexpr std::pair<const char16_t*, double> kTyped[] = {{u"50% left", -0.5},
-                                                           {u"loud", -0.5},
-                                                           {u"Center", 0},
-                                                           {u"- 12,5", -0.125},
-                                                           {u"right 30", -0.125}};
+  constexpr std::pair<const char16_t*, double> kTyped[] = {
+      {u"50% left", -0.5},   {u"loud", -0.5}, {u"Center", 0},        {u"- 12,5", -0.125},
+      {u"right 30", -0.125}, {u"50 L", -0.5}, {u"\u2212.5", -0.005}, {u"--12", -0.005}};
   for (const auto& [text, expected] : kTyped) {
     Enter(text);
     EXPECT_DOUBLE_EQ(place, expected);

@@ -56,6 +56,9 @@ TEST_F(Parameters, MapTheHostsScaleOntoTheirOwn) {
 
   EXPECT_EQ(plugin.parameters.ParseParameterValueName(kWidth, "-1"), 0)
       << "below the range of a square law";
+  const double typed =
+      plugin.parameters.ParseParameterValueName(kGain, YString::FromUTF8("\u22122,5 dB"));
+  EXPECT_EQ(plugin.parameters.GetParameterValueNameFrom01(kGain, typed), "-2.50 dB");
   EXPECT_EQ(plugin.parameters.GetParameterValueNameFrom01(kSteps, 1e30), "10");
   EXPECT_EQ(plugin.parameters.GetParameterValueNameFrom01(kSteps, std::nan("")), "0");
 
