@@ -33,9 +33,10 @@ std::string Big(uint64_t value, int bytes) {
   return {little.rbegin(), little.rend()};
 }
 
-std::string WavFormat(int tag, int channels, int bits, const std::string& extension = "") {
+std::string WavFormat(int tag, int channels, int bits, const std::string& extension = "",
+                      int bytesPerFrame = 0) {
   return "fmt " + Little(16 + extension.size(), 4) + Little(tag, 2) + Little(channels, 2) +
-         Little(44100, 4) + Little(0, 6) + Little(bits, 2) + extension;
+         Little(44100, 4) + Little(0, 4) + Little(bytesPerFrame, 2) + Little(bits, 2) + extension;
 }
 std::string Wav(const std::string& chunks) {
   return "RIFF" + Little(0, 4) + "WAVE" + chunks;
@@ -168,6 +169,8 @@ TEST(AudioFile, SaysWhatIsWrong) {
            {ReadWAVStream, Wav("fmt " + Little(1u << 31, 4) + WavFormat(1, 2, 16).substr(8)),
             prefix + "No format chunk found."},
            {ReadWAVStream, Wav(WavFormat(-2, 2, 16)),
+            prefix + "Invalid WAVE file format tag contents."},
+           {ReadWAVStream, Wav(WavFormat(1, 2, 24, "", 8)),
             prefix + "Invalid WAVE file format tag contents."},
            {ReadWAVStream, Wav("LIST"), prefix + "No unknown chunk length found."},
            {ReadWAVStream, Wav("LIST" + Little(-9, 4)), prefix + "No unknown chunk length found."},

@@ -34,7 +34,10 @@ static_assert(sizeof(FormatChunk) == 20);
 FormatChunk ReadFormat(YStream& stream) {
   FormatChunk chunk;
   Require(stream, &chunk, sizeof chunk, "No format chunk found.");
-  if (chunk.tag != kIntegerTag && chunk.tag != kFloatTag) {
+  // 24 bits may lie in four bytes each, and nothing tells in which three. The size of other frames
+  // is wrong in too many files to ask for it.
+  const bool isPadded = chunk.bitsPerSample == 24 && chunk.blockAlign == 4 * chunk.channels;
+  if ((chunk.tag != kIntegerTag && chunk.tag != kFloatTag) || isPadded) {
     YThrowInvalidContents("Invalid WAVE file format tag contents.");
   }
   constexpr int kRead = sizeof chunk - sizeof chunk.length;
