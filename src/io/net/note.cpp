@@ -28,12 +28,14 @@ void Send(const Receiver& receiver, const YString& subject, const YString& text,
   YURL::Parse(receiver.url, host, path, port);
   YHTTPStream stream(receiver.stop);
   stream.Open(host, path, fields, port);
-  if (!stream.Request()) {
-    // The page that comes with it isn't made for our user.
+  const bool isDone = stream.Request();
+  const YString reply = isDone ? YHTTPStream::MakeMessage(stream.ReadAllText()) : YString();
+  // The page that comes with a failure isn't made for our user. Nor is one that comes without: a
+  // hotel's network answers in the server's place until somebody logs in.
+  if (!isDone || reply[0] == u'<') {
     throw YException(YString::FromInteger(stream.GetStatus()) + " " + stream.GetStatusText(),
                      YErrorCode::Http);
   }
-  const YString reply = YHTTPStream::MakeMessage(stream.ReadAllText());
   if (!reply.IsEmpty()) throw YException(reply);
 }
 

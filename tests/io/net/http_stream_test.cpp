@@ -186,13 +186,15 @@ TEST(HttpStreamThreads, SurvivesClosedConnections) {
 
 TEST(NoteThreads, TellsWhetherTheServerTookIt) {
   const std::string ok = "HTTP/1.0 200 OK\n\n";
-  TestServer script({ok, ok + "Too long\x07.", "HTTP/1.0 500 Broken\n\n<html>", ok});
+  TestServer script({ok, ok + "Too long\x07.", "HTTP/1.0 500 Broken\n\n<html>",
+                     ok + "\n<html>Log in to our network", ok});
   const YString url = "127.0.0.1:" + YString::FromInteger(script.Port()) + "/submitnoteprog.php";
   const YNote::Receiver server = {url, "12", {}};
   const auto send = [&] { YNote::Send(server, "S", "text", "e"); };
   EXPECT_EQ(MessageOf(send), "nothing thrown");
   EXPECT_EQ(MessageOf(send), "Too long.");
   EXPECT_EQ(MessageOf(send), "500 Broken");
+  EXPECT_EQ(MessageOf(send), "200 OK") << "somebody else's page";
   EXPECT_EQ(MessageOf([&] { YNote::Validate(server, "S", "", "e"); }),
             "You did not specify any note.");
   YNote::AttachPresetXML(server, "S", {"", "e", "", "n"}, YXMLItem("a"), "a.xml");
@@ -202,7 +204,7 @@ TEST(NoteThreads, TellsWhetherTheServerTookIt) {
   const std::string end = "&subject=S&hash=78DF49D88FFDAC6D089AB53A654FCFD1";
   const auto body = [&](size_t i) { return requests[i].substr(requests[i].find("\r\n\r\n") + 4); };
   EXPECT_EQ(body(0), "email=e&text=text" + end);
-  EXPECT_EQ(body(3).substr(0, body(3).find("hex=") + 12),
+  EXPECT_EQ(body(4).substr(0, body(4).find("hex=") + 12),
             "email=e&text=TESTING%20PRESET%0AE%2Dmail%3A%20e%0ANotes%3A%20n%0A" + end +
                 "&attachementname=a%2Exml&attachementhex=3C3F786D");
 }
