@@ -23,6 +23,7 @@ import select
 import socketserver
 import threading
 import time
+import unicodedata
 import urllib.parse
 import xml.etree.ElementTree as ElementTree
 import zlib
@@ -35,6 +36,12 @@ def parse_form(text):
     """The fields in their order; the values are percent-encoded UTF-8."""
     fields = [part.split("=", 1) for part in text.split("&")] if text else []
     return [(name, urllib.parse.unquote(value, errors="strict")) for name, value in fields]
+
+
+def without_accents(text):
+    """What is hashed of a text: the low 8 bits of each UTF-16 unit, and of letters those without an accent."""
+    units = memoryview(text.encode("utf-16-le")).cast("H")
+    return bytes(ord(unicodedata.normalize("NFD", chr(unit))[0]) & 0xFF for unit in units)
 
 
 def unpack(digits, fault):
@@ -108,7 +115,7 @@ class Handler(http.server.BaseHTTPRequestHandler):
         year = datetime.datetime.now(datetime.timezone.utc).year
         check = (year * self.settings.multiplier + 2**31) % 2**32 - 2**31
         text = f"{check}{values['subject']}{values['email']}"
-        if values["hash"] != hashlib.md5(text.encode("latin-1")).hexdigest().upper():
+        if values["hash"] != hashlib.md5(without_accents(text)).hexdigest().upper():
             fault("hash")
         if values["subject"] not in ("YCORVANE (PROG)", "YCORVANE (PRESET)"):
             fault("subject")
