@@ -51,8 +51,9 @@ void YBandGraphEditor::OnRightClick(const YOnItemParams<YPoint>& parameters) {
 void YBandGraphEditor::Graph::GetHelpDescription(YXMLItem& item) const {
   for (const YString& text :
        {Translate("<control>Left mouse button</control> can be used to drag band cross-over "
-                  "frequencies and band output gains. Hold <control>Ctrl</control> to get more "
-                  "precision."),
+                  "frequencies and band output gains. For a gain, drag the horizontal line of the "
+                  "band. The point in its middle moves the band, or makes it wider and narrower. "
+                  "Hold <control>Ctrl</control> to get more precision."),
         Translate("<control>Right mouse button</control> resets the output gain for particular "
                   "band."),
         Translate("<control>Mouse wheel</control> modifies band output gain.")}) {

@@ -48,7 +48,8 @@ void YCorvaneFace::AddToSide(YControl& side) {
   mode.layoutRatioY = 0;
   mode.help = Translate(
       "<name>Output mode</name> lets you check your recording is mono-compatible and also provides "
-      "a closer look into the stereo field.");
+      "a closer look into the stereo field. What you export has it, too, so go back to "
+      "<value>Stereo</value> when you have listened.");
   column.AddControl(mode);
   scope_ = &side.AddChild<YAudioPhaseScope>("scope");
   scope_->help = Translate(
@@ -57,6 +58,10 @@ void YCorvaneFace::AddToSide(YControl& side) {
   column.AddControl(*scope_);
   meters_ = &side.AddChild<YPeakMeters>(
       "meters", std::initializer_list<YString>{"Bass", "Low-mid", "High-mid", "High", "Master"});
+  meters_->help = Translate(
+      "<name>Meters</name> show how loud the bands and the output are. The numbers below are the "
+      "highest peaks so far, in decibels: click on one to begin anew. If that of "
+      "<value>Master</value> is above 0, lower the gain.");
   column.AddControl(*meters_);
 }
 
@@ -68,7 +73,8 @@ void YCorvaneFace::AddButtons(YControl& panel, int band) {
             Translate("<name>M button</name> mutes or unmutes the band."))
       .OnClick.AddHandler<&YCorvaneFace::OnMute>(*this);
   soloButtons_[band] = &AddButton(panel, "solo" + number, "S", effect_.solo[band],
-                                  Translate("<name>S button</name> solos or unsolos the band."));
+                                  Translate("<name>S button</name> solos or unsolos the band. It "
+                                            "also takes back what <value>M</value> has muted."));
   soloButtons_[band]->OnClick.AddHandler<&YCorvaneFace::OnSolo>(*this);
 }
 

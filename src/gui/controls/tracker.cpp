@@ -128,10 +128,18 @@ void YTracker::GetHelpDescription(YXMLItem& item) const {
       "key</control> sets the maximal one to the bottom limit. Hold <control>Alt key</control> to "
       "apply remarked tasks to the top limit."};
 
+  static constexpr const char* kLines[] = {
+      "<control>Click/drag using left mouse button</control> to change the value.",
+      kDialHelpLines[1],
+      kDialHelpLines[2],
+      kDialHelpLines[3],
+      kDialHelpLines[4],
+      kDialHelpLines[5]};
+
   YControlValue::GetHelpDescription(item);
   if (GetMaximum()) {
     YWriteHelp({"Interval tracker", kDescription, kRangeLines}, item);
   } else {
-    YWriteHelp({"Tracker", kDescription, kDialHelpLines}, item);
+    YWriteHelp({"Tracker", kDescription, kLines}, item);
   }
 }

@@ -122,9 +122,9 @@ class YControlValue : public YControlContent, public YValueFace {
   std::unique_ptr<YEditTextDialog> dialog_;
 };
 
-/// What the help says on all controls that are dragged.
+/// What the help says on controls that are dragged up and down. Trackers share all but the first.
 constexpr const char* kDialHelpLines[] = {
-    "<control>Click/drag using left mouse button</control> to change the value.",
+    "<control>Drag up or down using left mouse button</control> to change the value.",
     "<control>Right mouse button</control> selects default value.",
     ("<control>Mouse wheel</control>, <control>arrow keys</control> and vertical drag using "
      "<control>middle mouse button</control> or using <control>left mouse button while holding "

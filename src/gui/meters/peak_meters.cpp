@@ -120,7 +120,6 @@ YPeakMeters::YPeakMeters(YControl* parentControl, const YString& name,
     : YControl(parentControl, name), channels_(channels) {
   controlType = YControlType::NoBackground;
   tabStop = false;
-  useParentHelp = true;
   layoutRatioX = 0;
   layoutPlacement = YAlignCenter;
   AddLayout<YLayoutOccupyBorder>(0, 0, 0, 4);

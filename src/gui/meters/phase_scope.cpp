@@ -13,13 +13,18 @@
 YAudioPhaseScope::YAudioPhaseScope(YControl* parentControl, const YString& name)
     : YAudioPhaseScopeBase(parentControl, name) {
   AddLayout<YLayoutTop>();
-  AddSetting("Attack", cloud_.attack);
-  AddSetting("Release", cloud_.release);
+  AddSetting("Attack", cloud_.attack,
+             Translate("<name>Attack</name> defines how slowly the points of the scope appear."));
+  AddSetting("Release", cloud_.release,
+             Translate("<name>Release</name> defines how slowly the points fade. It changes the "
+                       "picture only, not the sound."));
 }
 
-void YAudioPhaseScope::AddSetting(const YString& name, double& variable) {
+void YAudioPhaseScope::AddSetting(const YString& name, double& variable,
+                                  const YString& settingHelp) {
   auto& button = AddChild<YValueButton>(name, std::make_unique<YValuePercents>(&variable));
   button.controlType = YControlType::Edit;
+  button.help = settingHelp;
   button.layoutRatioX = 100;
   button.layoutRatioY = 0;
   button.ApplyStyleDefaultSize();

@@ -23,7 +23,7 @@ class YAudioPhaseScope : public YAudioPhaseScopeBase {
   void PaintContent(YDrawer& drawer) override;
 
  private:
-  void AddSetting(const YString& name, double& variable);
+  void AddSetting(const YString& name, double& variable, const YString& settingHelp);
   bool RenderBitmap(YColor ink) override;
   void DrawEllipse(YDrawer& drawer, const YPhaseCloud::Ellipse& ellipse) const;
 

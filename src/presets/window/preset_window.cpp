@@ -128,7 +128,10 @@ void YPresetWindow::SetUpFolders() {
   tree_.SetCaption(Translate("Folders"), YCaptionType::Small);
   tree_.SetHelp(
       Translate("<name>Folders tree</name> lets you organize your presets into any number of "
-                "folders. Use the buttons in the bottom to create, rename or delete subfolders."));
+                "folders. Use the buttons in the bottom to create, rename or delete subfolders. "
+                "<control>Export</control> saves the selected folder as a file. "
+                "<control>Import</control> replaces all that is in the selected folder with such a "
+                "file. With <value>Default</value> selected, both are about all presets."));
   tree_.OnSelectionChange.AddHandler<&YPresetWindow::OnFolderChange>(*this);
   tree_.OnLeftClick.AddHandler<&YPresetWindow::OnFolderClick>(*this);
   tree_.AddOuterLayout<YLayoutBottom>();  // for the buttons, also below the scroll bar
@@ -147,8 +150,8 @@ void YPresetWindow::SetUpPresets() {
   list_.SetHelp(
       Translate("<name>Presets list</name> contains all presets available in selected folder. "
                 "<control>Double-click</control> on a preset or use <control>Load</control> button "
-                "to load a preset. Use buttons in the bottom of the list to perform additional "
-                "changes."));
+                "to load a preset. <control>Add</control> saves the current settings as a new "
+                "preset, and <control>Replace</control> saves them in place of the selected one."));
   list_.SetItemHeight(0);
   list_.minClientWidth = 150;
   list_.minClientHeight = 300;
@@ -169,6 +172,7 @@ YButton& YPresetWindow::AddButton(YControl& list, const YString& name, const YSt
                                   YStdIcon icon) {
   auto& button =
       list.AddChild<YButton>(name, YContentDataRef::FromTextAndImage(Translate(text), icon));
+  button.useParentHelp = true;
   button.tabStop = false;
   button.ratioFromMinimum = true;  // five in a row
   button.OnClick.AddHandler<Action>(*this);
@@ -420,7 +424,7 @@ void YPresetWindow::AddPreset(const YOnStringParams& name) {
 void YPresetWindow::OnReplacePreset(const YOnNotifyParams&) {
   draft_ = library_.MakeDraft();
   AskAboutPreset<&YPresetWindow::ReplacePreset>(
-      Translate("Are you sure you want to replace the preset \"{0}\"?"),
+      Translate("Are you sure you want to replace the preset \"{0}\" with the current settings?"),
       Translate("Are you sure you want to replace selected preset?"));
 }
 

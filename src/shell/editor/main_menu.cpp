@@ -49,8 +49,7 @@ void YMainMenu::Show() {
   add(ResetDefaults, YStdIcon::Process, Translate("Reset default editor size and style"),
       Translate("Reverts to original style and default size of the GUI."));
   add(SetDefaultSettings, YStdIcon::Process, Translate("Set default settings"),
-      Translate("Sets current settings as defaults which will be used every time the plugin is "
-                "opened."));
+      Translate("Sets current settings as defaults for all new instances of this plugin."));
   menu_->AddItem(YMenuItem::CreateSeparator());
   for (int32_t mode = 0; mode < static_cast<int32_t>(std::size(kEditorModes)); ++mode) {
     add(FirstEditorMode + mode,

@@ -32,20 +32,21 @@ YSlotControls::YSlotControls(YKestovaAudioEffectPlugin& plugin, YAudioPlugin::YE
 
   row.AddButton(
          "AH", YContentDataRef::FromText("A/B"),
-         Translate("<name>A/B button</name> switches between this and previous preset. You can do "
-                   "the same thing by clicking on particular preset, but this makes it easier "
-                   "letting you close your eyes and listen, hence avoiding prejudice."))
+         Translate(
+             "<name>A/B button</name> switches between the last two letters that you have chosen. "
+             "You can do the same thing by clicking on particular letter, but this makes it easier "
+             "letting you close your eyes and listen, hence avoiding prejudice."))
       .OnClick.AddHandler<&YSlotControls::OnABButton>(*this);
   row.AddButton("Morph", YContentDataRef::FromStdIcon(YStdIcon::Arrow),
                 YModule::LoadDocumentation("FAHMorphing"))
       .OnClick.AddHandler<&YSlotControls::OnPresetMorph>(*this);
   row.AddButton("copy", YContentDataRef::FromStdIcon(YStdIcon::ClipboardCopy),
                 Translate("<name><img icon=clipboardcopy> button</name> copies current settings to "
-                          "clipboard. Other presets and upsampling settings are not copied."))
+                          "clipboard. Other letters and upsampling settings are not copied."))
       .OnClick.AddHandler<&YSlotControls::OnCopySettings>(*this);
   row.AddButton("paste", YContentDataRef::FromStdIcon(YStdIcon::ClipboardPaste),
                 Translate("<name><img icon=clipboardpaste> button</name> pastes settings from "
-                          "clipboard into current preset."))
+                          "clipboard. They replace those of the current letter."))
       .OnClick.AddHandler<&YSlotControls::OnPasteSettings>(*this);
   root.OnTick.AddHandler<&YSlotControls::OnTick>(*this);
 }

@@ -16,7 +16,9 @@ YTitleBar::YTitleBar(YKestovaAudioEffectPlugin& plugin, YAudioPlugin::YEditor& r
       root_(root),
       presets_(plugin.presetManager, root),
       exchange_(plugin, presets_),
-      bypass_(AddButton("Bypass", Translate("Bypass"), {})),
+      bypass_(AddButton("Bypass", Translate("Bypass"),
+                        Translate("<name>Bypass button</name> lets the sound through as it came, "
+                                  "so that you hear what the plugin does to it."))),
       shownBypass_(plugin.bypass),
       menu_(plugin, root, exchange_) {
   root.SetCaption(plugin.productName, YCaptionType::Large);
@@ -33,13 +35,13 @@ YTitleBar::YTitleBar(YKestovaAudioEffectPlugin& plugin, YAudioPlugin::YEditor& r
   YCaptionButton& panic = AddButton(
       "Panic", "!",
       Translate(
-          "<name>! button</name> resets the plugin state. You can use it to make the plugin "
-          "report latency to the host again and to avoid any audio problems.<p>For example, some "
-          "plugins having a look-ahead feature report the size of the look-ahead delay as latency, "
-          "but this is inconvenient to do every time the look-ahead changes as it usually "
-          "causes the playback to stop. So after you tweak the latency to a correct value, just "
-          "click this button to make the track in time with others, minimizing phasing artifacts "
-          "caused by the look-ahead delay mixing with undelayed audio signal in your "
+          "<name>! button</name> restarts the processing; your settings stay. You can use it to "
+          "make the plugin report latency to the host again and to avoid any audio problems.<p>For "
+          "example, some plugins having a look-ahead feature report the size of the look-ahead "
+          "delay as latency, but this is inconvenient to do every time the look-ahead changes as "
+          "it usually causes the playback to stop. So after you tweak the latency to a correct "
+          "value, just click this button to make the track in time with others, minimizing phasing "
+          "artifacts caused by the look-ahead delay mixing with undelayed audio signal in your "
           "host.<p>Another example, if some malfunctioning plugin generates extremely high values "
           "for the input of this plugin, a potential filter in it may start generating very high "
           "values as well and as a result the playback will stop. You can just click this button "

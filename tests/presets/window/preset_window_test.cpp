@@ -163,7 +163,8 @@ TEST_F(PresetWindow, SavesWhatPlayedAtTheClick) {
   Open();
   object.value = "of A";
   Press("listbox/replace");
-  EXPECT_EQ(Message(), "Are you sure you want to replace the preset \"A\"?");
+  EXPECT_EQ(Message(),
+            "Are you sure you want to replace the preset \"A\" with the current settings?");
   stepOn();
   EXPECT_EQ(object.value, "b");
   PressKey(YKeyEnter);

@@ -113,6 +113,7 @@ void YAssignmentPanel::Connect() {
   }
   parameter_.OnClick.AddHandler<&YAssignmentPanel::OnParameterButton>(*this);
   source_.learn.OnClick.AddHandler<&YAssignmentPanel::OnLearn>(*this);
+  source_.learn.help += " " + Translate("A row of the list works only when it is ticked.");
 }
 
 YMIDIAssignment& YAssignmentPanel::GetAssignment(int32_t row) const {
@@ -293,8 +294,8 @@ YNotePanel::YNotePanel(YControl* parentControl, Plugin& plugin)
               "parameters. <value>On/off</value> modes react only to single notes and can be used "
               "for triggers. <value>Switch</value> modes are similar, but only recognize when a "
               "note is pressed. In all octaves mode it doesn't matter which octave is used. So "
-              "this is useful, when you for example want use any note C to switch something on and "
-              "off."),
+              "this is useful, when you for example want to use any note C to switch something on "
+              "and off."),
           std::make_unique<YValueEnum>(0, GetIdentifiers(YNoteControllerMode())))) {
   mode_.control.minClientWidth = kLongestMode;
 }

@@ -13,11 +13,13 @@ ControllerEditor::PresetSwitchPanel::PresetSwitchPanel(YControl* parentControl,
                                                        YMIDIAssignments::PresetSwitch& presetSwitch)
     : YSwitchedPanel(
           parentControl, "PresetSwitchTrigger", Translate("Preset switch trigger"),
-          Translate("<name>Preset switch trigger panel</name> lets you select a MIDI controller, "
-                    "which will switch presets. It provides the same action as clicking the arrows "
-                    "next to the main preset button. When the controller value gets below 33%, "
-                    "previous preset is loaded. When the controller value gets above 66%, next "
-                    "preset is loaded."),
+          Translate(
+              "<name>Preset switch trigger panel</name> lets you select a MIDI controller, which "
+              "will switch presets. It provides the same action as clicking the arrows next to the "
+              "main preset button. When the controller value gets below 33%, previous preset is "
+              "loaded. When the controller value gets above 66%, next preset is loaded. A foot "
+              "switch would do both: assign it to <value>Preset trigger - next</value> in the "
+              "<reference>Controllers</reference> panel instead."),
           presetSwitch.enabled),
       presetSwitch_(presetSwitch),
       source_(*this, YMIDISource::Controller) {

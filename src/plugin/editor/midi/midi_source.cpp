@@ -96,7 +96,9 @@ YCaptionButton& AddLearnButton(YPanel& panel) {
   YCaptionButton& button = panel.AddOwnedObject(std::make_unique<YCaptionButton>(
       YString("Learn"), YContentDataRef::FromText(Translate("Learn"))));
   button.switchable = true;
-  button.help = Translate("<name>Learn</name> enables or disables MIDI learn.");
+  button.help = Translate(
+      "<name>Learn</name> enables or disables MIDI learn. While it is on, each controller or key "
+      "that you use is taken over here.");
   return button;
 }
 
