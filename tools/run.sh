@@ -3,6 +3,10 @@
 # program makes itself, into the WAV file OUT, and leaves a picture of the editor in build/.
 set -euo pipefail
 cd "$(dirname "$(readlink -f "$0")")/.."
+# Names with blanks need quotes, in which the shell leaves "~" as it is.
+for name in IN OUT; do
+  [[ ${!name:-} != \~/* ]] || declare "$name=$HOME/${!name:2}"
+done
 # The plug-in keeps its files apart from those of an installed one.
 export XDG_DATA_HOME=$PWD/build/data
 tools/install.sh data
