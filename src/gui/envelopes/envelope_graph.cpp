@@ -83,6 +83,10 @@ bool YEnvelopeGraph::Replace(YEnvelope changed) {
   }
   shown_.envelope = std::move(copy);
   shown_.curve.Compute(shown_.envelope);
+  // What is held may have been deleted, or dropped for want of room. Strokes make points all the
+  // time.
+  if (dragged_.kind < Handle::Stroke && start_.size() != shown_.envelope.points.size())
+    dragged_ = {};
   return true;
 }
 

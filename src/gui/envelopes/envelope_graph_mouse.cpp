@@ -273,9 +273,6 @@ void YEnvelopeGraph::Drag(const YGraphEditor& editor, YPoint place, uint8_t modi
       break;
   }
   lastPlace_ = place;
-  // Points that had no room were dropped.
-  if (dragged_.kind < Handle::Stroke && start_.size() != shown_.envelope.points.size())
-    dragged_ = {};
 }
 
 void YEnvelopeGraph::EndDrag(uint8_t modifiers) {

@@ -357,6 +357,18 @@ TEST_F(EnvelopeGraphTest, AChangeFromOutsideEndsADrag) {
   }
 }
 
+/// A release may get lost, so that a point is deleted while it is still held.
+TEST_F(EnvelopeGraphTest, ADoubleClickEndsADrag) {
+  envelope.points = {{0.4, 0.8}};
+  graph.SetEnvelope(&envelope, &lock);
+  Grab(AtPoint(0));
+  Grab(AtPoint(0));
+  EXPECT_TRUE(envelope.points.empty());
+  MoveTo(At(0.2, 0.9));
+  screen.GetPicture();
+  Drop();
+}
+
 TEST_F(EnvelopeGraphTest, AHostMayMovePointsDuringADrag) {
   const auto moveLast = [&](double x, double y) {
     const YLocker guard(lock);
