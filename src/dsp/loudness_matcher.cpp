@@ -10,6 +10,7 @@ namespace {
 
 constexpr double kUsualPower = 0.05;
 constexpr double kSilence = 1e-10;
+constexpr double kPartFadeTime = 0.004;  // until a third of a part that ends is left
 
 /// How the ear weighs frequencies: a shelf for the head in front of the sound, and a high-pass.
 void DesignKWeighting(YIIRFilterCascade<2>& cascade, double sampleRate) {
@@ -88,10 +89,16 @@ void YLoudnessMatcher::Turn(bool on) {
   if (std::exchange(isOn_, on) != on) Clear();
 }
 
+void YLoudnessMatcher::MeasureAnew(int32_t deaf) {
+  inputPower_.SetLength(GetWindowLength());
+  outputPower_.SetLength(GetWindowLength());
+  unsettled_ = GetWindowLength();
+  glide_ = rest_ = GetGlideLength();
+  deaf_ = deaf;
+}
+
 void YLoudnessMatcher::Clear() {
-  const auto window = static_cast<int32_t>(stream_.sampleRate * stream_.windowSeconds);
-  inputPower_.SetLength(window);
-  outputPower_.SetLength(window);
+  MeasureAnew(inputDelay_);
   for (int32_t i = 0; i < std::min(stream_.channels, kChannels); ++i) {
     Channel& channel = channels_[i];
     channel.inputDelay.SetDelay(stream_.mostDelay);
@@ -106,8 +113,6 @@ void YLoudnessMatcher::Clear() {
   }
   measuredGain_ = 0;
   warmUp_ = static_cast<int32_t>(stream_.sampleRate * 2);
-  glide_ = rest_ = GetGlideLength();
-  deaf_ = inputDelay_;
 }
 
 void YLoudnessMatcher::Reset() {
@@ -115,6 +120,8 @@ void YLoudnessMatcher::Reset() {
   announced_ = {};
   gain_ = isOn_ ? 0 : 1;
   glide_ = rest_ = deaf_ = 0;
+  source_.reset();
+  excess_ = 0;
 }
 
 void YLoudnessMatcher::SetInputDelay(int32_t samples) {
@@ -175,6 +182,7 @@ double YLoudnessMatcher::MeasureOutput(const float* const* outputs, int32_t chan
   const double mean = outputPower_.Get() / measured;
   const double gain = mean < kSilence ? 1 : std::clamp(std::sqrt(inputMean_ / mean), 0.01, 100.0);
   measuredGain_ = std::min(mean, inputMean_) < kSilence ? 0 : gain;
+  unsettled_ = std::max(unsettled_ - frames, 0);
   if (warmUp_ <= 0) return gain;
   warmUp_ -= frames;
   if (warmUp_ <= 0) rest_ = glide_;
@@ -193,6 +201,59 @@ void YLoudnessMatcher::MatchOutput(float* const* outputs, int32_t channels, int3
     ApplyGainRamp(outputs[i], outputs[i], frames, start, step);
   }
   gain_ = gain;
+  FadeExcess(outputs, channels, frames);
+}
+
+void YLoudnessMatcher::SetSource(const Source& source) {
+  const Source before = source_.value_or(source);
+  source_ = source;
+  const bool beginsPart = source.part != before.part;
+  if (beginsPart && unsettled_ <= 0 && measuredGain_ > 0) {
+    neededGains_[before.part] = measuredGain_ * before.gain;
+  }
+  if (std::exchange(settings_, source.settings) != source.settings) neededGains_.fill(0);
+  if (source != before) unsettled_ = GetWindowLength();
+  // The whole needs no more than a part of which nothing is known.
+  if (beginsPart && (before.part != 0 || neededGains_[source.part] > 0)) BeginPart();
+}
+
+double YLoudnessMatcher::GetNeededGain() const {
+  if (!isOn_) return 1;
+  for (const int32_t part : {source_->part, 0}) {
+    if (neededGains_[part] > 0) return neededGains_[part] / source_->gain;
+  }
+  // Most settings are as loud as the input, unless this gain makes them louder.
+  return std::min(1 / source_->gain, 1.0);
+}
+
+void YLoudnessMatcher::BeginPart() {
+  const double needed = GetNeededGain();
+  if (gain_ > needed) {
+    excess_ = 1 - needed / gain_ * (1 - excess_);
+    excessDelay_ = source_->delay;
+    gain_ = needed;
+  }
+  // What the window holds of the part before would raise the gain again.
+  if (outputPower_.Get() * needed * needed < inputPower_.Get()) {
+    MeasureAnew(inputDelay_ + GetGlideLength());
+    measuredGain_ = needed;
+  }
+}
+
+/// An effect fades its parts, and this takes as long. The gain falls the faster the further it has
+/// to go: what comes in is never louder than it will be, and what goes out has no step.
+void YLoudnessMatcher::FadeExcess(float* const* outputs, int32_t channels, int32_t frames) {
+  if (excess_ == 0) return;
+  const double rest = std::exp(-1 / (kPartFadeTime * stream_.sampleRate));
+  for (int32_t k = 0; k < frames; ++k) {
+    if (excessDelay_ > 0) {
+      --excessDelay_;
+    } else {
+      excess_ *= rest;
+    }
+    for (int32_t i = 0; i < channels; ++i) outputs[i][k] /= static_cast<float>(1 - excess_);
+  }
+  if (excess_ < 1e-5) excess_ = 0;
 }
 
 void YLoudnessMatcher::ScaleOutput(double factor, int32_t delay) {

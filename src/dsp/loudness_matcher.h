@@ -1,7 +1,9 @@
 #pragma once
 
+#include <array>
 #include <cmath>
 #include <cstdint>
+#include <optional>
 #include <vector>
 
 #include "core/shared_value.h"
@@ -37,13 +39,27 @@ class YLoudnessMatcher {
   /// Begins or ends matching. While sound runs, the gain takes 20 milliseconds to its new place.
   void Turn(bool on);
   /// Whether the output still needs it.
-  bool IsActive() const { return isOn_ || gain_ != 1 || IsScaling(); }
+  bool IsActive() const { return isOn_ || gain_ != 1 || excess_ != 0 || IsScaling(); }
   /// Starts anew: the output fades in from silence. After this as after turning it on, it isn't
   /// raised for the first two seconds.
   void Reset();
 
   /// Without inputs, a usual loudness stands in for theirs.
   void MeasureInput(const float* const* inputs, int32_t channels, int32_t frames);
+
+  /// What a block of output holds.
+  struct Source {
+    static constexpr int32_t kParts = 64;
+    int32_t part = 0;       // of the sound, below `kParts`; 0 is the whole
+    double gain = 1;        // a factor that the user has set for all parts
+    int32_t delay = 0;      // samples until a new part comes through
+    uint32_t settings = 0;  // what was heard under others doesn't count
+    bool operator==(const Source&) const = default;
+  };
+  /// Comes before each `MatchOutput`. The gain that a band alone needs would make the whole song a
+  /// blast. So when another part begins, a gain that is too high falls at once to what that part
+  /// needed when it was heard last, or else to what the whole did.
+  void SetSource(const Source& source);
   void MatchOutput(float* const* outputs, int32_t channels, int32_t frames);
 
   /// A parameter makes the output louder by a factor: from the next block on it glides there, as
@@ -80,9 +96,18 @@ class YLoudnessMatcher {
     int32_t glide = 0;   // and how many it takes
   };
 
+  int32_t GetWindowLength() const {
+    return static_cast<int32_t>(stream_.sampleRate * stream_.windowSeconds);
+  }
   /// Samples that the gain takes to another place.
   int32_t GetGlideLength() const { return static_cast<int32_t>(stream_.sampleRate * 0.02); }
+  /// Empties the windows, and fills them again after so many samples.
+  void MeasureAnew(int32_t deaf);
   void Clear();
+  void BeginPart();
+  /// By the present part, as far as that is known.
+  double GetNeededGain() const;
+  void FadeExcess(float* const* outputs, int32_t channels, int32_t frames);
   void MakeUpForAnnounced(float* const* outputs, int32_t channels, int32_t frames);
   /// Returns the gain to go to.
   double MeasureOutput(const float* const* outputs, int32_t channels, int32_t frames);
@@ -104,5 +129,15 @@ class YLoudnessMatcher {
   double inputMean_ = 0;
   double gain_ = 1;  // at the end of the last block
   Announced announced_;
+
+  std::optional<Source> source_;  // of the last block; none before the first one
+  int32_t unsettled_ = 0;         // samples left until the window holds nothing from before it
+  uint32_t settings_ = 0;         // of the gains below
+  /// By part, for a source with a gain of 1; 0 for what wasn't heard.
+  std::array<double, Source::kParts> neededGains_{};
+  /// What is left of a gain that has fallen: the output still gets 1 / (1 - `excess_`).
+  double excess_ = 0;
+  int32_t excessDelay_ = 0;  // samples until it fades
+
   YShared<double> measuredGain_ = 0;
 };

@@ -346,6 +346,9 @@ void YCorvaneAudioEffectPlugin::ProcessBlock(const ProcessingContext&, const flo
     }
     return;
   }
+  // Read once: the plug-in has to know with which sample another part begins.
+  info.heardPart = outputMode << kBands;
+  for (int band = 0; band < kBands; ++band) info.heardPart |= mute[band] << band;
   for (int32_t done = 0; done < frames; done += kPart) {
     ProcessPart(inputs[0] + done, inputs[1] + done, outputs[0] + done, outputs[1] + done,
                 std::min(frames - done, int32_t{kPart}));
@@ -418,7 +421,7 @@ void YCorvaneAudioEffectPlugin::ProcessBand(int index, int frames) {
     dSaturateInPlace(exciter, band.left, frames);
     dSaturateInPlace(exciter, band.right, frames);
   }
-  const bool muted = mute[index];
+  const bool muted = info.heardPart >> index & 1;
   const double gain = bandGains[index];
   GlideToLevel(band, band.level, muted ? 0 : IsSet(gain) ? FactorOf(gain) : 1, frames);
   if (!IsWatched()) return;
@@ -460,7 +463,7 @@ void YCorvaneAudioEffectPlugin::GlideToLevel(Stereo& sound, std::optional<double
 }
 
 void YCorvaneAudioEffectPlugin::WriteOutput(float* left, float* right, int frames) {
-  Matrix output = kOutputs[outputMode];
+  Matrix output = kOutputs[info.heardPart >> kBands];
   const Matrix before = playedOutput_.value_or(output);
   if (output != before) output = Approach(output, before, 1 - std::pow(1 - glide_, frames));
   playedOutput_ = output;

@@ -274,6 +274,11 @@ class YAudioPlugin : public YMIDIProcessor {
   int32_t maximumSubBlock = std::numeric_limits<int32_t>::max();
   int32_t interpolationSubBlock = 256;  // while parameters glide
 
+  /// For loudness matching: which part of its sound the effect puts out, where 0 is the whole, and
+  /// the factor that the user has set for all of it.
+  int32_t heardPart = 0;
+  double outputGain = 1;
+
  private:
   struct Audio;  // channels, their buffers and delays, loudness
   struct HostBlock;
@@ -281,6 +286,7 @@ class YAudioPlugin : public YMIDIProcessor {
   /// An editor whose display has gone can't be shown again, but another can.
   void ReplaceLostEditor();
   int32_t GetHostChannelCount() const;
+  int32_t GetUpsamplerDelay();
 
   void PassOn(const HostBlock& block);
   void TakeInputs(const HostBlock& block, bool bypassed, float** in);

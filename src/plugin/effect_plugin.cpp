@@ -1,6 +1,7 @@
 #include "plugin/effect_plugin.h"
 
 #include <algorithm>
+#include <cmath>
 #include <utility>
 
 #include "plugin/plugin_configuration.h"
@@ -145,6 +146,8 @@ void YAudioEffectPluginToAudioPluginAdapter::BeforeProcessing(const float* const
                                                               int32_t, bool) {
   maximumSubBlock = context_.maximumBlockSize;
   interpolationSubBlock = context_.maximumLFOBlockSize;
+  const YParameterDescription* const gain = FindOutputGain();
+  outputGain = gain ? std::pow(10, gain->number.value / 20) : 1;
 }
 
 void YAudioEffectPluginToAudioPluginAdapter::Process(const float* const* inputs,
@@ -153,6 +156,7 @@ void YAudioEffectPluginToAudioPluginAdapter::Process(const float* const* inputs,
     if (context_.wantsTime) GetTimeInfo(context_);
     if (effect_->info.updatePending.exchange(false)) UpdateEffectProcessing();
     effect_->ProcessBlock(context_, inputs, outputs, frames);
+    heardPart = effect_->info.heardPart;
   });
 }
 

@@ -310,6 +310,85 @@ TEST_F(CorvanePlugin, SetsTheGainWithoutADipOrSwell) {
   }
 }
 
+/// Plays a song with little above 10 kHz, where left and right differ. Hands out how loud each
+/// hundredth of a second is, in decibels.
+template <class Turn>
+std::vector<double> PlaySong(YAudioPlugin& plugin, double seconds, int frames, Turn&& turn) {
+  constexpr int kHundredth = 441;
+  std::vector<double> levels;
+  std::vector<float> left(frames), right(frames);
+  float* const channels[] = {left.data(), right.data()};
+  double power = 0;
+  for (int start = 0; start < seconds * 44100; start += frames) {
+    for (int i = 0; i < frames; ++i) {
+      const double phase = 2 * std::numbers::pi * (start + i) / kHundredth;
+      const double both = 0.1 * std::sin(phase) + 0.1 * std::sin(10 * phase);
+      const double air = 0.004 * std::sin(130 * phase);
+      left[i] = static_cast<float>(both + air);
+      right[i] = static_cast<float>(both - air);
+    }
+    turn(start / 44100.0);
+    EXPECT_TRUE(plugin.ProcessBlock(channels, channels, frames, true));
+    for (int i = 0; i < frames; ++i) {
+      power += left[i] * left[i] + right[i] * right[i];
+      if ((start + i + 1) % kHundredth > 0) continue;
+      levels.push_back(10 * std::log10(std::exchange(power, 0) / kHundredth));
+    }
+  }
+  return levels;
+}
+
+// Loudness matching raises what is heard alone, and the whole song mustn't get that gain.
+TEST_F(CorvanePlugin, EndsASoloWithoutABlastOrHole) {
+  using Effect = YCorvaneAudioEffectPlugin;
+  const auto solo = [](Effect& effect, bool on) {
+    effect.solo[3] = on;
+    effect.OnSoloChanged(3);
+  };
+  const auto elements = [](Effect& effect, bool on) {
+    effect.outputMode = on ? Effect::kOutputStereoElements : Effect::kOutputStereo;
+  };
+  const struct {
+    const char* name;
+    void (*turn)(Effect& effect, bool on);
+    bool sets;  // the output gain meanwhile
+  } switches[] = {{"solo", solo, false}, {"output", elements, false}, {"Set", solo, true}};
+  constexpr double kOn = 2.6, kSet = 3.3, kOff = 3.6;
+  constexpr std::pair<int, int> kRates[] = {{32, 1}, {512, 2}, {4096, 1}};
+  for (const auto& [name, turn, sets] : switches) {
+    for (const auto& [frames, factor] : kRates) {
+      for (const double gain : {-8, 12}) {
+        Plugin plugin;
+        auto& effect = dynamic_cast<Effect&>(*plugin.GetEffect());
+        plugin.loudnessMatching = true;
+        plugin.parameters.SetParameter(0, (gain + 24) / 48);
+        plugin.SetUpsamplingFactor(factor);
+        plugin.RestartProcessing();
+        double last = 0, off = 0;
+        const auto isDue = [&](double event, double now) { return last < event && now >= event; };
+        const std::vector<double> levels = PlaySong(plugin, 4.2, frames, [&](double now) {
+          if (isDue(kOn, now)) turn(effect, true);
+          if (sets && isDue(kSet, now)) plugin.ComputeOptimalOutputGain();
+          if (isDue(kOff, now)) turn(effect, false);
+          if (isDue(kOff, now)) off = now;
+          last = now;
+        });
+        const double before = levels[250];
+        const auto end = static_cast<size_t>(off * 100);
+        for (size_t i = end; i < levels.size(); ++i) {
+          SCOPED_TRACE(testing::Message()
+                       << name << ' ' << frames << ' ' << gain << ' ' << i - end);
+          ASSERT_LT(levels[i], before + 3);
+          // By then the new sound has come through.
+          if (i > end + 2) {
+            ASSERT_GT(levels[i], before - 3);
+          }
+        }
+      }
+    }
+  }
+}
+
 TEST_F(CorvanePlugin, LeavesNothingOldBehindAnInterruption) {
   for (const auto& [crossover, factor, highQuality] : kRoads) {
     SCOPED_TRACE(testing::Message() << crossover << ' ' << factor);

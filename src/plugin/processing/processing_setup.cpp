@@ -195,8 +195,10 @@ double YAudioPlugin::GetMeasuredGain() const {
 
 void YAudioPlugin::ScaleMeasuredOutput(double factor) {
   const YLocker locker(processingLock);
-  // Parameters act between the two filters of the up-sampler, which are equally late.
-  const int32_t effect = GetEffectLatency() / audio_->factor;
-  const int32_t upsampler = audio_->latency - effect;
-  audio_->loudness.ScaleOutput(factor, effect + upsampler / 2);
+  audio_->loudness.ScaleOutput(factor, audio_->latency - GetUpsamplerDelay());
+}
+
+/// Samples from the effect's output to the plug-in's. Those to its input are as many.
+int32_t YAudioPlugin::GetUpsamplerDelay() {
+  return (audio_->latency - GetEffectLatency() / audio_->factor) / 2;
 }
