@@ -10,6 +10,7 @@ namespace {
 
 constexpr double kUsualPower = 0.05;
 constexpr double kSilence = 1e-10;
+constexpr double kMostGain = 15.85;      // 24 dB, which is as far as users turn a gain
 constexpr double kPartFadeTime = 0.004;  // until a third of a part that ends is left
 
 /// How the ear weighs frequencies: a shelf for the head in front of the sound, and a high-pass.
@@ -183,7 +184,7 @@ double YLoudnessMatcher::MeasureOutput(const float* const* outputs, int32_t chan
   const double gain = mean < kSilence ? 1 : std::clamp(std::sqrt(inputMean_ / mean), 0.01, 100.0);
   measuredGain_ = std::min(mean, inputMean_) < kSilence ? 0 : gain;
   unsettled_ = std::max(unsettled_ - frames, 0);
-  if (warmUp_ <= 0) return gain;
+  if (warmUp_ <= 0) return std::min(gain, kMostGain);
   warmUp_ -= frames;
   if (warmUp_ <= 0) rest_ = glide_;
   return std::min(gain, 1.0);

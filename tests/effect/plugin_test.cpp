@@ -389,6 +389,19 @@ TEST_F(CorvanePlugin, EndsASoloWithoutABlastOrHole) {
   }
 }
 
+TEST_F(CorvanePlugin, RaisesAQuietBandAsFarAsUsersCould) {
+  double levels[2];
+  for (const bool matches : {false, true}) {
+    Plugin plugin;
+    auto& effect = dynamic_cast<YCorvaneAudioEffectPlugin&>(*plugin.GetEffect());
+    for (const int band : {0, 1, 2}) effect.mute[band] = true;
+    plugin.loudnessMatching = matches;
+    plugin.RestartProcessing();
+    levels[matches] = PlaySong(plugin, 3, 512, [](double) {}).back();
+  }
+  EXPECT_NEAR(levels[1] - levels[0], 24, 0.1);
+}
+
 TEST_F(CorvanePlugin, LeavesNothingOldBehindAnInterruption) {
   for (const auto& [crossover, factor, highQuality] : kRoads) {
     SCOPED_TRACE(testing::Message() << crossover << ' ' << factor);
