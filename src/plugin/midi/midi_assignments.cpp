@@ -48,17 +48,16 @@ void StoreFraction(const YStoreContext& context, const YString& key, YParameterD
   if (!context.store) record.number.value = std::clamp<double>(value, 0, 1);
 }
 
-void StoreRow(const YStoreContext& context, YAudioPlugin& plugin, YMIDIAssignment& row) {
+void StoreRow(const YStoreContext& context, YMIDIAssignment& row) {
   YStorable::StoreInteger(context, "Enabled", row.enabled.toggle.value);
   StoreFraction(context, "Value", row.value, 0);
   YStorable::StoreInteger(context, "Channel", row.channel);
   if (!context.store) row.parameterName = {};
   YStorable::StoreAlways(context, kParameterName, row.parameterName);
-  if (!context.store) row.parameter = plugin.parameters.FindParameterByName(row.parameterName);
 }
 
-void StoreRow(const YStoreContext& context, YAudioPlugin& plugin, YController& row) {
-  StoreRow(context, plugin, static_cast<YMIDIAssignment&>(row));
+void StoreRow(const YStoreContext& context, YController& row) {
+  StoreRow(context, static_cast<YMIDIAssignment&>(row));
   // Not the initial value: settings have always been read this way.
   StoreFraction(context, "MaxValue", row.maxValue, 0);
   StoreFraction(context, "Range", row.range, 1);
@@ -68,8 +67,8 @@ void StoreRow(const YStoreContext& context, YAudioPlugin& plugin, YController& r
   YStorable::StoreAlways(context, "FullRange", row.rangeMode);
 }
 
-void StoreRow(const YStoreContext& context, YAudioPlugin& plugin, YNoteController& row) {
-  StoreRow(context, plugin, static_cast<YMIDIAssignment&>(row));
+void StoreRow(const YStoreContext& context, YNoteController& row) {
+  StoreRow(context, static_cast<YMIDIAssignment&>(row));
   StoreFraction(context, "MaxValue", row.maxValue, 1);
   YStorable::StoreInteger(context, "Note", row.note, 48);
   auto mode =
@@ -89,8 +88,14 @@ bool IsUsed(const YMIDIAssignment& row) {
 }
 
 template <class Row>
-void AddRow(YXMLItem& list, const YString& name, YAudioPlugin& plugin, Row& row) {
-  if (IsUsed(row)) StoreRow(Saving(list.AddSubItem(name)), plugin, row);
+void AddRow(YXMLItem& list, const YString& name, Row& row) {
+  if (IsUsed(row)) StoreRow(Saving(list.AddSubItem(name)), row);
+}
+
+template <class Row>
+void LoadRow(YXMLItem& item, YAudioPlugin& plugin, Row& row) {
+  StoreRow(Loading(item), row);
+  row.parameter = plugin.parameters.FindParameterByName(row.parameterName);
 }
 
 bool IsStoredOn(const YXMLItem& row) {
@@ -110,9 +115,9 @@ void StoreRows(const YStoreContext& context, YAudioPlugin& plugin, const YString
     YXMLItem* item = list.FindSubItem(name);
     if (context.store) {
       for (; item; item = list.FindSubItem(name)) item->Remove();
-      AddRow(list, name, plugin, rows[i]);
+      AddRow(list, name, rows[i]);
     } else if (item) {
-      StoreRow(Loading(*item), plugin, rows[i]);
+      LoadRow(*item, plugin, rows[i]);
     } else {
       // Switched on again, it must not drive what other settings have chosen.
       rows[i].enabled.toggle.value = false;
@@ -124,13 +129,14 @@ void StoreRows(const YStoreContext& context, YAudioPlugin& plugin, const YString
 
 /// Leaves out the rows that are wanted for others. Returns false when there is none.
 template <class Row, size_t kRows>
-bool CopyToFreeRow(Row& row, YAudioPlugin& plugin, std::array<Row, kRows>& rows,
+bool CopyToFreeRow(Row& row, std::array<Row, kRows>& rows,
                    const std::array<YXMLItem*, kRows>& wanted) {
   for (size_t i = 0; i < kRows; ++i) {
     if (wanted[i] || IsUsed(rows[i])) continue;
     YXMLItem copy;
-    StoreRow(Saving(copy), plugin, row);
-    StoreRow(Loading(copy), plugin, rows[i]);
+    StoreRow(Saving(copy), row);
+    rows[i].parameter = row.parameter;  // first, since the copy is on
+    StoreRow(Loading(copy), rows[i]);
     return true;
   }
   return false;
@@ -138,17 +144,17 @@ bool CopyToFreeRow(Row& row, YAudioPlugin& plugin, std::array<Row, kRows>& rows,
 
 /// Puts another value than the present one into the element of a row.
 template <class Row>
-void StoreFieldAt(YXMLItem& list, const YString& name, YAudioPlugin& plugin, const Row& row,
+void StoreFieldAt(YXMLItem& list, const YString& name, const Row& row,
                   YParameterDescription Row::*field, double position) {
   Row copy = row;
   if (YXMLItem* const item = list.FindSubItem(name)) {
-    StoreRow(Loading(*item), plugin, copy);
+    StoreRow(Loading(*item), copy);
     item->Remove();
   } else {
     copy.enabled.toggle.value = false;
   }
   (copy.*field).SetNormalized(position);
-  AddRow(list, name, plugin, copy);
+  AddRow(list, name, copy);
 }
 
 /// Makes these fields of all rows parameters of the host.
@@ -164,10 +170,10 @@ void CreateRowParameters(
       YParameterDescription& record = row.*field;
       record.name = title + YString::FromInteger(number + 1) + " " + record.name;
       plugin.parameters.CreateCustomParameter(record, group, kFrameworkParameterOrder)
-          .storeValueAt = [=, &plugin, &row](double position, YXMLItem& settings) {
+          .storeValueAt = [=, &row](double position, YXMLItem& settings) {
         StoreFieldAt(settings.GetOrAddSubItem(YString::FromLiteral(listName)),
-                     YString::FromLiteral(rowName) + YString::FromInteger(number), plugin, row,
-                     field, position);
+                     YString::FromLiteral(rowName) + YString::FromInteger(number), row, field,
+                     position);
       };
     }
   }
@@ -260,10 +266,10 @@ void YMIDIAssignments::LoadSoundRows(const YXMLItem& list, const YString& rowNam
   // The pedals work meanwhile: each is in its new row before it leaves the old one.
   for (size_t i = 0; i < rows.size(); ++i) {
     const bool isTaken = wanted[i] && IsPedal(rows[i]);
-    if (isTaken && !CopyToFreeRow(rows[i], plugin_, rows, wanted)) wanted[i] = nullptr;
+    if (isTaken && !CopyToFreeRow(rows[i], rows, wanted)) wanted[i] = nullptr;
   }
   for (size_t i = 0; i < rows.size(); ++i) {
-    if (wanted[i]) StoreRow(Loading(*wanted[i]), plugin_, rows[i]);
+    if (wanted[i]) LoadRow(*wanted[i], plugin_, rows[i]);
   }
 }
 

@@ -67,6 +67,9 @@ int32_t YParameterLookup::Find(const YString& id) const {
 }
 
 int32_t YParameterLookup::FindOlder(const YString& name) const {
+  // No identifier ever came near that, and comparing thousands of words holds up the host.
+  constexpr int32_t kLongest = 100;
+  if (name.Length() > kLongest) return 0;
   const YString older = MoveParentheses(name);
   int32_t index = Search(older_, older);
   if (index < 0) index = Search(older_, "Band 1 " + older);

@@ -14,6 +14,7 @@ class YParameterLookup {
   /// The index of an identifier, or -1. An empty text names the first parameter.
   int32_t Find(const YString& id) const;
   /// The index of an older form of an identifier, or else of the one with the most words in common.
+  /// 0 where there is none.
   int32_t FindOlder(const YString& name) const;
 
  private:

@@ -193,6 +193,9 @@ TEST_F(Parameters, AreFoundByPresentAndOlderNames) {
   for (const auto& [name, index] : older) {
     EXPECT_EQ(lookup.FindOlder(YString::FromUTF8(name)), index) << name;
   }
+  YString endless("Widening");
+  for (int i = 0; i < 100; ++i) endless += " Bass";
+  EXPECT_EQ(lookup.FindOlder(endless), 0) << "takes the host's time";
 }
 
 TEST(Settings, KeepEveryValueAndLimitWhatComesIn) {
