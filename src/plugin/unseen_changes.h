@@ -23,10 +23,11 @@ class YUnseenChanges {
 
  private:
   void Compare(bool isLast);
-  void StoreWithoutParameters(YXMLItem& settings);
+  void RemoveParameters(YXMLItem& settings);
 
   YAudioPlugin& plugin_;
-  std::optional<YXMLItem> known_;
-  uint32_t stateLoads_ = 0;  // of the plug-in, when that was known
+  std::optional<YXMLItem> stored_;  // all settings when they were compared last
+  YXMLItem unseen_;                 // of those, what the host doesn't hear of
+  uint32_t stateLoads_ = 0;         // of the plug-in, when that was known
   int32_t ticksToWait_ = 0;
 };

@@ -139,7 +139,7 @@ TEST_F(Vst2Adapter, TellsTheHostOfOtherChangesThanParameters) {
   TestEditor::Open(*plugin);
   plugin->ProcessUpdate();
   plugin->channelMode = YChannelMode::Mono;
-  plugin->ProcessUpdate();
+  for (int tick = 0; tick < 5; ++tick) plugin->ProcessUpdate();
   EXPECT_EQ(displayUpdates, 1);
   plugin->host->SendBypassAutomation(true);
   EXPECT_EQ(displayUpdates, 2) << "it knows of no such parameter";
