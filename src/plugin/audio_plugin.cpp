@@ -73,7 +73,6 @@ bool YAudioPlugin::ShowEditor(uint64_t hostWindow) {
 }
 
 void YAudioPlugin::HideEditor() {
-  parameters.HoldParameter(-1);
   parameters.EndEdits();
   if (!editorVisible_.exchange(false)) return;
   editor->Detach();

@@ -15,8 +15,8 @@ class TestHost : public YAudioPluginAdapter {
   ~TestHost() { plugin_.host = nullptr; }
 
   void SendAutomation(int32_t index, double value) override { sent.emplace_back(index, value); }
-  void BeginEdit(int32_t) override {}
-  void EndEdit(int32_t) override {}
+  void BeginEdit(int32_t index) override { begun.push_back(index); }
+  void EndEdit(int32_t index) override { ended.push_back(index); }
   void SendBypassAutomation(bool) override {}
   void ReportChange() override { ++changes; }
   void GenerateMIDIEvent(int32_t, const uint8_t*) override {}
@@ -28,6 +28,7 @@ class TestHost : public YAudioPluginAdapter {
   bool ChangeEditorSize(const YEditorSize&) override { return false; }
 
   std::vector<std::pair<int32_t, double>> sent;
+  std::vector<int32_t> begun, ended;
   int reports = 0;
   int changes = 0;
 

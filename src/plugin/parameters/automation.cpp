@@ -56,3 +56,9 @@ void YAutomationAdapter::SendAutomationValueWithChange(int32_t sub, double value
 void YAutomationAdapter::SendAllAutomation() {
   for (int32_t sub = 0; sub < parameterCount; ++sub) SendAutomation(sub);
 }
+
+void YAutomationAdapter::SendEdit() {
+  for (int32_t sub = 0; sub < parameterCount; ++sub)
+    plugin->parameters.HoldParameter(firstIndex + sub);
+  SendAllAutomation();
+}

@@ -7,7 +7,6 @@
 #include "text/string.h"
 
 class YAudioPlugin;
-class YPluginEditor;
 class YXMLItem;
 
 enum class YAutomationType : int32_t { Continuous = 1, Integer, Enumeration, Switch };
@@ -57,14 +56,8 @@ class YAutomationAdapter : public YObject {
   /// Sends a minutely different value first, for hosts that ignore a repeated one.
   void SendAutomationValueWithChange(int32_t sub, double value);
   void SendAllAutomation();
-
-  /// Objects with many parameters are edited as a whole, and hosts record only what lies between
-  /// the begin and the end of an edit. Such an object begins one for each parameter that the user
-  /// changes. `UpdateEdits` comes about twenty times a second while the editor can be seen, and
-  /// ends those that the user is through with; `EndEdits` ends all.
-  virtual bool IsEdited(int32_t /*sub*/) const { return false; }
-  virtual void UpdateEdits(const YPluginEditor& /*editor*/) {}
-  virtual void EndEdits() {}
+  /// The same when the user has changed them, as a part of his edit.
+  void SendEdit();
 
   int32_t parameterCount = 1;
   int32_t firstIndex = 0;

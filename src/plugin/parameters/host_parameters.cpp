@@ -10,7 +10,14 @@
 #include "plugin/parameters/parameter_lookup.h"
 #include "plugin/parameters/parameters.h"
 #include "plugin/parameters/special_parameters.h"
+#include "plugin/plugin_editor.h"
 #include "text/exception.h"
+
+namespace {
+
+constexpr uint8_t kQuietTicks = 5;  // a quarter of a second
+
+}  // namespace
 
 /// Brings requests to show a value again from any thread to the editor's own, at most ten times a
 /// second.
@@ -167,18 +174,15 @@ void YHostParameters::SendAllParametersToHost() {
 }
 
 void YHostParameters::HoldParameter(int32_t index) {
-  const int32_t before = heldParameter_;
-  if (index == before) return;
-  heldParameter_ = index;
-  if (!plugin_.host) return;
-  if (before >= 0) plugin_.host->EndEdit(before);
-  if (index >= 0) plugin_.host->BeginEdit(index);
+  // Nobody would end an edit that begins after the editor was closed.
+  if (!plugin_.host || !plugin_.IsEditorVisible()) return;
+  const bool isHeld = IsHeld(index);
+  heldTicks_[index] = kQuietTicks;
+  if (!isHeld) plugin_.host->BeginEdit(index);
 }
 
-bool YHostParameters::IsHeld(int32_t index) {
-  return index == heldParameter_ || AskParameter("YAudioPlugin::IsHeld", index, false,
-                                                 [](const YAutomationAdapter& adapter,
-                                                    int32_t sub) { return adapter.IsEdited(sub); });
+bool YHostParameters::IsHeld(int32_t index) const {
+  return index >= 0 && index < hostParameterCount_ && heldTicks_[index] > 0;
 }
 
 void YHostParameters::SetParameterFromHost(int32_t index, double value) {
@@ -186,11 +190,22 @@ void YHostParameters::SetParameterFromHost(int32_t index, double value) {
 }
 
 void YHostParameters::UpdateEdits(const YPluginEditor& editor) {
-  for (YAutomationAdapter* adapter : adapters_) adapter->UpdateEdits(editor);
+  // Once the time runs, a button that is pressed is about something else.
+  const bool waits =
+      std::count(heldTicks_.begin(), heldTicks_.end(), kQuietTicks) > 0 && editor.IsMouseHeld();
+  for (int32_t i = 0; i < hostParameterCount_; ++i) {
+    if (!IsHeld(i) || (waits && heldTicks_[i] == kQuietTicks)) continue;
+    heldTicks_[i] = heldTicks_[i] - 1;
+    if (!IsHeld(i) && plugin_.host) plugin_.host->EndEdit(i);
+  }
 }
 
 void YHostParameters::EndEdits() {
-  for (YAutomationAdapter* adapter : adapters_) adapter->EndEdits();
+  for (int32_t i = 0; i < hostParameterCount_; ++i) {
+    if (!IsHeld(i)) continue;
+    heldTicks_[i] = 0;
+    if (plugin_.host) plugin_.host->EndEdit(i);
+  }
 }
 
 // ---- To the editor
@@ -339,6 +354,7 @@ void YHostParameters::BuildParameterTable() {
     hostParameterCount_ += adapter->parameterCount;
     if (!adapter->temporary) parameterCount_ += adapter->parameterCount;
   }
+  heldTicks_.resize(hostParameterCount_);
   lookup_.reset();
   const YLocker locker(plugin_.processingLock);
   glides.Build(adapters_);

@@ -51,14 +51,16 @@ class YHostParameters {
 
   void SendAutomation(int32_t index, double value);
   void SendAllParametersToHost();
-  /// The user takes hold of a parameter, or lets go of it with -1. What the host sends for it
-  /// meanwhile is out of date.
+  /// The user is changing a parameter. Hosts record, and undo, only what lies between the begin and
+  /// the end of an edit: the first call begins one. What the host sends for the parameter until its
+  /// end is out of date.
   void HoldParameter(int32_t index);
-  bool IsHeld(int32_t index);
+  bool IsHeld(int32_t index) const;
   /// Sets what the host sends, unless it is out of date: hosts hand back what they are told, a
   /// block later or more, and may have rounded it.
   void SetParameterFromHost(int32_t index, double value);
-  /// For the edits of whole objects, on the thread of the user interface.
+  /// Comes about twenty times a second while the editor can be seen, and ends the edits that the
+  /// user is through with.
   void UpdateEdits(const YPluginEditor& editor);
   void EndEdits();
 
@@ -108,8 +110,8 @@ class YHostParameters {
   std::vector<YAutomationAdapter*>
       effectAdapters_;  // by the effect's own index, null where none is
   int32_t hostParameterCount_ = 0;
-  int32_t parameterCount_ = 0;  // without the temporary ones
-  YShared<int32_t> heldParameter_ = -1;
+  int32_t parameterCount_ = 0;               // without the temporary ones
+  std::vector<YShared<uint8_t>> heldTicks_;  // by the host's index, until its edit ends
   std::unique_ptr<YParameterLookup> lookup_;
   std::unique_ptr<Refresh> refresh_;
 };

@@ -16,7 +16,6 @@
 namespace {
 
 constexpr double kUnknown = std::numeric_limits<double>::quiet_NaN();
-constexpr int32_t kQuietTicks = 5;  // a quarter of a second
 
 }  // namespace
 
@@ -72,7 +71,6 @@ ParameterSpecialMainBase::ParameterSpecialMainBase(const YSpecialDescription& re
       model_(model),
       automation_(automation),
       glideTargets_(count),
-      edited_(count),
       known_(count, kUnknown) {
   parameterCount = count;
   name = JoinParameterNames(record.outerContext, record.innerContext);
@@ -147,10 +145,7 @@ void ParameterSpecialMainBase::Randomize(double amount) {
 
 void ParameterSpecialMainBase::BeginEdit(int32_t sub) {
   known_[sub] = GetValue(sub);
-  ticksLeft_ = kQuietTicks;
-  if (edited_[sub] || !plugin || !plugin->host) return;
-  edited_[sub] = 1;
-  plugin->host->BeginEdit(firstIndex + sub);
+  if (plugin) plugin->parameters.HoldParameter(firstIndex + sub);
 }
 
 void ParameterSpecialMainBase::ForgetKnown() {
@@ -172,21 +167,6 @@ void ParameterSpecialMainBase::TellEdits(int32_t first, int32_t count) {
     if (GetValue(sub) == known_[sub]) continue;
     BeginEdit(sub);
     SendAutomation(sub);
-  }
-}
-
-void ParameterSpecialMainBase::UpdateEdits(const YPluginEditor& editor) {
-  if (ticksLeft_ == 0) return;
-  if (editor.IsMouseHeld()) ticksLeft_ = kQuietTicks;
-  if (--ticksLeft_ == 0) EndEdits();
-}
-
-void ParameterSpecialMainBase::EndEdits() {
-  ticksLeft_ = 0;
-  for (int32_t sub = 0; sub < parameterCount; ++sub) {
-    if (!edited_[sub]) continue;
-    edited_[sub] = 0;
-    if (plugin && plugin->host) plugin->host->EndEdit(firstIndex + sub);
   }
 }
 

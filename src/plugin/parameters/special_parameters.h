@@ -49,10 +49,7 @@ class ParameterSpecialMainBase : public YAutomationAdapter, public YEventTarget 
   }
   void Randomize(double amount) override;
 
-  bool IsEdited(int32_t sub) const override { return edited_[static_cast<size_t>(sub)]; }
   void ConnectEditor() override;
-  void UpdateEdits(const YPluginEditor& editor) override;
-  void EndEdits() override;
 
   const YSpecialDescription& description;
 
@@ -87,8 +84,6 @@ class ParameterSpecialMainBase : public YAutomationAdapter, public YEventTarget 
   YEvent<YOnNotifyParams>* const automation_;
   std::vector<std::optional<double>> glideTargets_;
 
-  std::vector<YShared<uint8_t>> edited_;
-  int32_t ticksLeft_ = 0;  // until the edits end
   /// What the host knows, so that it records the parameters alone that have changed. It is no
   /// number where the object may have changed without the host.
   std::vector<YShared<double>> known_;

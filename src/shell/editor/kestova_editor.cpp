@@ -54,11 +54,9 @@ YKestovaEditor::YKestovaEditor(YKestovaAudioEffectPlugin& plugin, YAudioPlugin::
       parameters_(root.AddChild<YPluginParameters>("MainPluginParameters", false)),
       titleBar_(plugin, root),
       footRow_(plugin, root),
-      slots_(plugin, root, footRow_),
-      grip_(plugin) {
+      slots_(plugin, root, footRow_) {
   root.SetClientControl(&parameters_);
   root.OnTick.ForwardTo(parameters_.OnTick);
-  root.OnTick.AddHandler<&YKestovaEditor::OnTick>(*this);
   parameters_.OnPluginParameterChange.AddHandler<&YKestovaEditor::OnParameterChange>(*this);
   parameters_.CreateControls(plugin.GetEffect());
   for (YAutomationAdapter* const adapter : plugin.parameters.GetAutomationAdapters())
@@ -76,5 +74,5 @@ void YKestovaEditor::UpdateAllParameters() {
 
 void YKestovaEditor::OnParameterChange(const YOnItemParams<int32_t>& event) {
   YAutomationAdapter* const adapter = plugin_.parameters.FindEffectParameter(event.item);
-  if (adapter) grip_.Report(*adapter, parameters_.FindControl(event.item));
+  if (adapter) adapter->SendEdit();
 }

@@ -3,7 +3,6 @@
 #include <memory>
 
 #include "plugin/editor/editor_window.h"
-#include "plugin/editor/parameter_grip.h"
 #include "plugin/editor/plugin_parameters.h"
 #include "shell/editor/foot_row.h"
 #include "shell/editor/slot_controls.h"
@@ -24,12 +23,10 @@ class YKestovaEditor final : public YEditorContents {
 
  private:
   void OnParameterChange(const YOnItemParams<int32_t>& event);
-  void OnTick(const YOnNotifyParams&) { grip_.Tick(); }
 
   YKestovaAudioEffectPlugin& plugin_;
   YPluginParameters& parameters_;
   YTitleBar titleBar_;
   YFootRow footRow_;
   YSlotControls slots_;
-  YParameterGrip grip_;
 };

@@ -133,6 +133,37 @@ TEST_F(Parameters, ReachTheEditorAndTheHost) {
   EXPECT_EQ(host.reports, 2);
 }
 
+/// Hosts record what lies between the begin and the end of an edit.
+TEST_F(Parameters, AreHeldUntilTheUserIsThrough) {
+  TestPlugin plugin;
+  TestHost host(plugin);
+  TestEditor& editor = TestEditor::Open(plugin);
+  const auto wait = [&](int ticks) {
+    for (int i = 0; i < ticks; ++i) plugin.ProcessUpdate();
+  };
+  editor.mouse = true;
+  for (const int32_t parameter : {kGain, kWidth, kGain}) {
+    plugin.parameters.HoldParameter(parameter);
+    wait(10);
+  }
+  plugin.parameters.SetParameterFromHost(kGain, 0.9);
+  EXPECT_EQ(plugin.parameters.GetParameter(kGain), 0.5) << "what was recorded before";
+  EXPECT_THAT(host.begun, ElementsAre(kGain, kWidth));
+  editor.mouse = false;
+  wait(2);
+  EXPECT_THAT(host.ended, ElementsAre()) << "the host hands back older values";
+
+  // The next control is pressed soon after.
+  editor.mouse = true;
+  plugin.parameters.HoldParameter(kWidth);
+  wait(10);
+  EXPECT_THAT(host.ended, ElementsAre(kGain));
+  plugin.parameters.SetParameterFromHost(kGain, 0.9);
+  EXPECT_EQ(plugin.parameters.GetParameter(kGain), 0.9);
+  plugin.HideEditor();
+  EXPECT_THAT(host.ended, ElementsAre(kGain, kWidth));
+}
+
 TEST_F(Parameters, AreNumberedBySortKeyAndComeAndGo) {
   struct Many : YAutomationAdapter {
     Many() { parameterCount = 4; }

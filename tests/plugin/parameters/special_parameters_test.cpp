@@ -14,6 +14,7 @@
 #include "dsp/envelope/adsr.h"
 #include "dsp/signalgenerator/signal_generator.h"
 #include "plugin/plugin_fixture.h"
+#include "plugin/test_editor.h"
 
 namespace {
 
@@ -143,6 +144,7 @@ TEST_F(SpecialParameters, FollowTheEditor) {
   EXPECT_THAT(host_.sent[3], Pair(Find("Curve - Point 1 X"), 0));
 
   // From then on the host hears of what it doesn't know yet.
+  TestEditor::Open(plugin_);
   host_.sent.clear();
   Set("Curve - Point 2 X", 0.25);
   effect_.envelope.points[1].y = 0.75;
@@ -152,8 +154,12 @@ TEST_F(SpecialParameters, FollowTheEditor) {
   EXPECT_TRUE(plugin_.parameters.IsHeld(level));
   plugin_.parameters.SetParameterFromHost(level, 0.1);
   EXPECT_EQ(effect_.envelope.points[1].y, 0.75) << "the host plays what it had recorded before";
-  plugin_.parameters.EndEdits();
+  plugin_.HideEditor();
   EXPECT_FALSE(plugin_.parameters.IsHeld(level));
+  effect_.envelope.points[1].y = 0.25;
+  effect_.envelopeEvents.OnEdit.Raise({});
+  EXPECT_EQ(host_.sent.size(), 2u);
+  EXPECT_FALSE(plugin_.parameters.IsHeld(level)) << "nobody would let go of it";
 }
 
 /// Also the harmonics themselves: settings that draw them do nothing when a host plays them back.

@@ -141,23 +141,13 @@ void YAssignmentPanel::Actualise() {
 
 // ---- What the host lists among the parameters
 
-void YAssignmentPanel::Report(const YParameterDescription& field, const YControl& control) {
-  grip_.Report(*field.adapter, &control);
-  SetTimer(YParameterGrip::kTick);
-}
-
-void YAssignmentPanel::OnTimer() {
-  if (!grip_.Tick()) SetTimer(0);
-}
-
 void YAssignmentPanel::OnItemCheck(const YOnItemParams<YListBoxItem*>& event) {
-  Report(static_cast<YControllerListBoxItem*>(event.item)->GetAssignment().enabled, list_);
+  static_cast<YControllerListBoxItem*>(event.item)->GetAssignment().enabled.adapter->SendEdit();
 }
 
 void YAssignmentPanel::OnPlaceChange(const YOnNotifyParams& event) {
   const bool isMaximum = event.sender == &maxValue_.control;
-  Report(isMaximum ? GetSelected().maxValue : GetSelected().value,
-         isMaximum ? maxValue_.control : value_.control);
+  (isMaximum ? GetSelected().maxValue : GetSelected().value).adapter->SendEdit();
 }
 
 // ---- Learning
@@ -260,13 +250,13 @@ void YControllerPanel::ShowValues(YMIDIAssignment& assignment) {
 }
 
 void YControllerPanel::OnDepth(const YOnNotifyParams&) {
-  Report(static_cast<YController&>(GetSelected()).range, depth_.control);
+  static_cast<YController&>(GetSelected()).range.adapter->SendEdit();
 }
 
 void YControllerPanel::OnInvert(const YOnNotifyParams&) {
   YParameterDescription& invert = static_cast<YController&>(GetSelected()).invert;
   invert.toggle.value = invert_.IsOn();
-  Report(invert, invert_);
+  invert.adapter->SendEdit();
 }
 
 // ---- Notes

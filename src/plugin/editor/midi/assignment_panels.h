@@ -5,7 +5,6 @@
 
 #include "plugin/editor/midi/controller_list_box.h"
 #include "plugin/editor/midi/midi_source.h"
-#include "plugin/editor/parameter_grip.h"
 #include "plugin/effect_plugin.h"
 
 class YButton;
@@ -39,7 +38,6 @@ class YAssignmentPanel : public YSwitchedPanel {
   /// The host's index of what the selected assignment drives.
   int32_t GetDrivenParameter() const { return GetSelected().parameter; }
   void Actualise() override;
-  void OnTimer() override;
 
  protected:
   struct Texts {
@@ -57,17 +55,13 @@ class YAssignmentPanel : public YSwitchedPanel {
         source_(AddPanel("MIDI", Translate("MIDI")), source),
         values_(AddPanel("Values", Translate("Values"))),
         value_(AddPlace(texts.valueName, texts.valueLabel, texts.valueHelp)),
-        maxValue_(AddPlace("MaxValue", Translate("Max value"), texts.maximumHelp)),
-        grip_(plugin) {
+        maxValue_(AddPlace("MaxValue", Translate("Max value"), texts.maximumHelp)) {
     Connect();
   }
 
   /// What only one kind has: the number that an assignment listens to, and more values.
   virtual YShared<int32_t>& GetNumber(YMIDIAssignment& assignment) const = 0;
   virtual void ShowValues(YMIDIAssignment& assignment) = 0;
-
-  /// The user has changed a field that the host lists among the parameters.
-  void Report(const YParameterDescription& field, const YControl& control);
 
   YPanel& GetValuePanel() const { return values_; }
   YMIDIAssignment& GetSelected() const { return GetAssignment(list_.GetCurrentIndex()); }
@@ -94,7 +88,6 @@ class YAssignmentPanel : public YSwitchedPanel {
   YMIDISource source_;
   YPanel& values_;
   YMovingValue<double> value_, maxValue_;
-  YParameterGrip grip_;
   std::unique_ptr<YStringListBoxWithTreeWindow> selector_;
 };
 

@@ -7,6 +7,7 @@
 #include "gui/controls/string_list_with_tree.h"
 #include "gui/window/test_windows.h"
 #include "plugin/plugin_fixture.h"
+#include "plugin/test_editor.h"
 
 namespace {
 
@@ -155,6 +156,7 @@ TEST_F(ControllerEditor, FollowsTheHost) {
 
 TEST_F(ControllerEditor, TellsTheHostWhatTheUserChanges) {
   TestHost host(plugin);
+  TestEditor::Open(plugin);
   const auto expectSent = [&](const char* parameter, double value) {
     Deliver();
     ASSERT_FALSE(host.sent.empty()) << parameter;
@@ -173,8 +175,6 @@ TEST_F(ControllerEditor, TellsTheHostWhatTheUserChanges) {
   expectSent("Controller 1 Invert", 1);
   Find<YListBox>({"NoteControllers", "NoteControllers"}).ToggleItemCheck(2, true);
   expectSent("Note controller 3 Enabled", 1);
-  windows.desktop->Advance(500);
-  EXPECT_FALSE(plugin.parameters.IsHeld(host.sent.back().first));
 
   YXMLItem preset("preset");
   window.StorePreset(preset);
