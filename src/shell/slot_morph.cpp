@@ -34,19 +34,26 @@ void YSlotMorph::Apply(double x, double y) {
   {
     // No block shall play half of a step.
     const YLocker locker(plugin_.processingLock);
+    if (IsOutdated()) return;
     for (int32_t i = 0; i < static_cast<int32_t>(corners_.size()); ++i) {
       const auto& [a, b, c, d] = corners_[i];
       const double value = std::lerp(std::lerp(a, b, x), std::lerp(c, d, x), y);
       // Compared with what was sent last: hosts hand that back late, and older values before it.
       if (std::abs(value - values_[i]) <= 1e-5) continue;
+      const double before = plugin_.parameters.GetParameter(i);
       plugin_.parameters.SetParameter(i, value);
       const double taken = plugin_.parameters.GetParameter(i);  // a switch has only two places
-      if (taken == values_[i]) continue;
+      if (taken == values_[i] && taken == before) continue;
       values_[i] = taken;
       changed.push_back(i);
     }
   }
-  for (const int32_t i : changed) plugin_.parameters.SendAutomation(i, values_[i]);
+  for (const int32_t i : changed) plugin_.parameters.HoldParameter(i);
+  for (const int32_t i : changed) {
+    // The host may have set an older value a moment ago.
+    plugin_.parameters.SetParameterIfChanged(i, values_[i]);
+    plugin_.parameters.SendAutomation(i, values_[i]);
+  }
 }
 
 void YSlotMorph::Cancel() {

@@ -93,6 +93,12 @@ class Morph : public Slots {
     const YRect& area = GetPad().innerRect;
     return {(area.left + area.right) / 2, (area.top + area.bottom) / 2};
   }
+  /// The point counts from the pad's top left corner.
+  void MoveTo(YPoint point) {
+    point += GetTopWindow().GetPositionInParent() + GetPad().GetAbsolutePosition();
+    windows.desktop->MoveTo({point.x, point.y});
+    windows.desktop->Run();
+  }
   void End(const YString& button) {
     Click(Find(GetTopWindow(), button));
     Wait();
@@ -131,21 +137,63 @@ TEST_F(Morph, MixesFourSlots) {
 
 TEST_F(Morph, KeepsTheGripOnTheHandle) {
   Open(4);
-  YControl& pad = GetPad();
-  const YPoint origin = GetTopWindow().GetPositionInParent() + pad.GetAbsolutePosition();
-  const auto moveTo = [&](YPoint point) {
-    windows.desktop->MoveTo({origin.x + point.x, origin.y + point.y});
-  };
-  moveTo(GetCenter() + YPoint{5, 0});
+  MoveTo(GetCenter() + YPoint{5, 0});
   windows.desktop->Press();
-  moveTo({pad.innerRect.right - 8 + 3, GetCenter().y});
-  windows.desktop->Run();
+  MoveTo({GetPad().innerRect.right - 8 + 3, GetCenter().y});
   const double nearEnd = plugin.GetGain();
-  moveTo({5000, GetCenter().y});
+  MoveTo({5000, GetCenter().y});
   windows.desktop->Release();
   windows.desktop->Run();
   EXPECT_NEAR(plugin.GetGain(), (0.25 + 0.875) / 2, 0.002);
   EXPECT_LT(nearEnd, plugin.GetGain() - 1e-4);
+}
+
+TEST_F(Morph, IsOneEditForEachParameterThatItMoves) {
+  for (const bool isHidden : {false, true}) {
+    Open(4);
+    host.begun.clear();
+    host.ended.clear();
+    MoveTo(GetCenter());
+    windows.desktop->Press();
+    for (const int32_t x : {-40, -20, -30}) {
+      MoveTo(GetCenter() + YPoint{x, 0});
+      const double mix = plugin.GetGain();
+      plugin.parameters.SetParameterFromHost(0, 0);
+      EXPECT_EQ(plugin.GetGain(), mix) << "the host plays what it had recorded before";
+      windows.desktop->Advance(1000);
+    }
+    EXPECT_THAT(host.begun, testing::ElementsAre(0));
+    EXPECT_THAT(host.ended, testing::IsEmpty());
+    if (isHidden) {
+      plugin.HideEditor();
+    } else {
+      windows.desktop->Release();
+      windows.desktop->Advance(500);
+    }
+    EXPECT_EQ(host.ended, host.begun);
+    if (!isHidden) End("cancelbutton");
+  }
+}
+
+/// A choice stays the same for half of the way, but the host may be automating it.
+TEST_F(Morph, TakesChoicesBackFromTheHost) {
+  const int32_t crossover = plugin.parameters.FindParameterByName("Globals - Crossover");
+  for (const int32_t right : {1, 3}) {
+    plugin.Switch(right);
+    plugin.parameters.SetParameter(crossover, 0.5);
+  }
+  Open(4);
+  host.begun.clear();
+  MoveTo(GetCenter() + YPoint{-40, 0});
+  windows.desktop->Press();
+  windows.desktop->Run();
+  EXPECT_THAT(host.begun, testing::ElementsAre(0));
+  plugin.parameters.SetParameterFromHost(crossover, 0.5);
+  MoveTo(GetCenter() + YPoint{-30, 0});
+  EXPECT_EQ(plugin.parameters.GetParameter(crossover), 0);
+  EXPECT_THAT(host.begun, testing::ElementsAre(0, crossover));
+  EXPECT_EQ(host.sent.back(), std::pair(crossover, 0.0));
+  windows.desktop->Release();
 }
 
 TEST_F(Morph, BringsBackEverythingUnlessItIsAccepted) {
@@ -273,10 +321,14 @@ TEST_F(Morph, EndsWhenOtherSettingsCome) {
 
   YXMLItem project = Save(plugin);
   Open(0);
-  Click(GetPad(), GetCenter());
+  MoveTo(GetCenter());
+  windows.desktop->Press();
   project.SetAttribute("parametergain", "3");
   plugin.Store(Loading(project));
   const double loaded = plugin.GetGain();
+  MoveTo(GetCenter() + YPoint{50, 0});
+  EXPECT_EQ(plugin.GetGain(), loaded);
+  windows.desktop->Release();
   Wait();
   EXPECT_EQ(plugin.GetGain(), loaded);
 
