@@ -17,9 +17,10 @@ YString YReadFileName(YString typed) {
   return typed;
 }
 
-YFileButtons::YFileButtons(YFileSelector& fileSelector) : selector_(fileSelector) {
-  selector_.GetDirectoryTree().OnLeftClick.AddHandler<&YFileButtons::OnFolderClick>(*this);
-  selector_.GetFileList().OnSelectionChange.AddHandler<&YFileButtons::OnFileSelectionChange>(*this);
+YFileButtons::YFileButtons(YFileSelector& fileSelector)
+    : selector_(fileSelector), folder_(fileSelector.GetDirectoryTree()) {
+  folder_.OnChange.AddHandler<&YFileButtons::OnChange>(*this);
+  selector_.GetFileList().OnSelectionChange.AddHandler<&YFileButtons::OnChange>(*this);
 }
 
 void YFileButtons::AddFolderPanel(YControlType type) {
@@ -66,24 +67,10 @@ YButton& YFileButtons::AddButton(YControl& list, YControlType type, const YStrin
 }
 
 void YFileButtons::Update() {
-  const YString folder = selector_.GetDirectoryTree().GetCurrentItemPath();
-  if (folder != unpicked_) unpicked_ = {};  // whoever comes back has picked it
-  const bool hasFolder = CanChange(folder);
+  const bool hasFolder = CanChangeSelectedFolder();
   const bool hasFile = !selector_.GetSelectedFileName().IsEmpty();
   for (YButton* const button : forFolder_) button->SetEnabled(hasFolder);
   for (YButton* const button : forFile_) button->SetEnabled(hasFile);
-}
-
-void YFileButtons::SetFolderPicked(bool picked) {
-  unpicked_ = picked ? YString() : selector_.GetDirectoryTree().GetCurrentItemPath();
-  Update();
-}
-
-/// Also on the row that is selected already.
-void YFileButtons::OnFolderClick(const YOnClickParams& click) {
-  const YDirectoryTreeControl& tree = selector_.GetDirectoryTree();
-  const YRect row = tree.GetItemRect(tree.GetSelectedItem());
-  if (row.Contains(tree.ToLocal(click.position))) SetFolderPicked(true);
 }
 
 // ---- Questions. None of them waits, since the host's windows would stand still.
@@ -123,8 +110,12 @@ void YFileButtons::ShowDialog(std::unique_ptr<YControl> dialog) {
 
 /// The root, drives and the user's home keep their names, and all that is in them.
 bool YFileButtons::CanChange(const YString& folder) const {
-  return folder != selector_.GetRootPath() && folder != unpicked_ && !YFile::HoldsDrive(folder) &&
+  return folder != selector_.GetRootPath() && !YFile::HoldsDrive(folder) &&
          !YFile::HoldsHome(folder);
+}
+
+bool YFileButtons::CanChangeSelectedFolder() const {
+  return folder_.IsPicked() && CanChange(selector_.GetDirectoryTree().GetCurrentItemPath());
 }
 
 bool YFileButtons::TakeFolder() {
@@ -164,7 +155,7 @@ void YFileButtons::CreateFolder(const YOnStringParams& entered) {
 }
 
 void YFileButtons::OnRenameFolder(const YOnClickParams&) {
-  if (!TakeFolder() || !CanChange(path_)) return;
+  if (!TakeFolder() || !CanChangeSelectedFolder()) return;
   AskName<&YFileButtons::RenameFolder>("Rename directory \"{0}\" to", YPath::GetFileName(path_));
 }
 
@@ -178,7 +169,7 @@ void YFileButtons::RenameFolder(const YOnStringParams& entered) {
 
 /// The list beside the folder shows only some of its files, so the question says how much there is.
 void YFileButtons::OnDeleteFolder(const YOnClickParams&) {
-  if (!TakeFolder() || !CanChange(path_)) return;
+  if (!TakeFolder() || !CanChangeSelectedFolder()) return;
   YString question = YFormat(
       Translate("Are you sure you want to delete directory \"{0}\" and all subdirectories?"),
       path_);

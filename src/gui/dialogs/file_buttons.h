@@ -5,6 +5,7 @@
 #include "core/event.h"
 #include "gui/controls/edit_text_dialog.h"
 #include "gui/controls/menu.h"
+#include "gui/controls/picked_folder.h"
 #include "io/files/file.h"
 
 class YButton;
@@ -31,9 +32,8 @@ class YFileButtons : public YEventTarget {
 
   /// Enables those that can do something with what is selected.
   void Update();
-  /// Whether the user himself has gone to the selected folder. One that was there when the window
-  /// opened, or that is left after another was deleted, stays as it is until he does.
-  void SetFolderPicked(bool picked);
+  /// The selected folder stays as it is until the user has picked it himself.
+  void SetFolderPicked(bool picked) { folder_.SetPicked(picked); }
   /// Called before any of them does something to what is selected: the owner may know that the user
   /// means another folder, and goes there. Where it can't, it returns false, and nothing is done.
   std::function<bool()> goToMeantFolder = [] { return true; };
@@ -59,6 +59,7 @@ class YFileButtons : public YEventTarget {
   bool TakeFolder();
   bool TakeFile();
   bool CanChange(const YString& folder) const;
+  bool CanChangeSelectedFolder() const;
   template <class Change>
   void ChangeFolders(Change change);
   template <class Change>
@@ -72,8 +73,7 @@ class YFileButtons : public YEventTarget {
   void OnDriveMenuClosed(const YOnNotifyParams&);
   void OpenFolder(const YString& path);
 
-  void OnFolderClick(const YOnClickParams& click);
-  void OnFileSelectionChange(const YOnNotifyParams&) { Update(); }
+  void OnChange(const YOnNotifyParams&) { Update(); }
   template <auto Answer>
   void AskName(const YString& prompt, const YString& name);
   template <auto Answer>
@@ -85,8 +85,8 @@ class YFileButtons : public YEventTarget {
 
   YFileSelector& selector_;
   std::vector<YButton*> forFolder_, forFile_;  // need one that is selected
-  YString unpicked_;                           // the folder that nobody has picked, or none
-  YString path_;                               // what the open question is about
+  YPickedFolder folder_;
+  YString path_;  // what the open question is about
   std::unique_ptr<YControl> dialog_;
   YStringList drives_;
   std::unique_ptr<YMenu> driveMenu_;

@@ -133,7 +133,7 @@ void YPresetWindow::SetUpFolders() {
                 "<control>Import</control> replaces all that is in the selected folder with such a "
                 "file. With <value>Default</value> selected, both are about all presets."));
   tree_.OnSelectionChange.AddHandler<&YPresetWindow::OnFolderChange>(*this);
-  tree_.OnLeftClick.AddHandler<&YPresetWindow::OnFolderClick>(*this);
+  folder_.OnChange.AddHandler<&YPresetWindow::OnPick>(*this);
   tree_.AddOuterLayout<YLayoutBottom>();  // for the buttons, also below the scroll bar
   AddButton<&YPresetWindow::OnAddFolder>(tree_, "add", "Add", YStdIcon::Add);
   renameFolder_ =
@@ -155,7 +155,7 @@ void YPresetWindow::SetUpPresets() {
   list_.SetItemHeight(0);
   list_.minClientWidth = 150;
   list_.minClientHeight = 300;
-  list_.OnSelectionChange.AddHandler<&YPresetWindow::OnPresetPicked>(*this);
+  list_.OnSelectionChange.AddHandler<&YPresetWindow::OnPick>(*this);
   list_.OnLeftDoubleClick.AddHandler<&YPresetWindow::OnDoubleClick>(*this);
   list_.OnEnter.AddHandler<&YPresetWindow::OnLoadPreset>(*this);
   list_.AddOuterLayout<YLayoutBottom>();
@@ -258,16 +258,11 @@ void YPresetWindow::Actualise() {
 void YPresetWindow::UpdateButtons() {
   const bool isRoot = !GetFolder().GetParent();
   renameFolder_->SetEnabled(!isRoot);
-  deleteFolder_->SetEnabled(!isRoot && isFolderPicked_);
+  deleteFolder_->SetEnabled(!isRoot && folder_.IsPicked());
   // One click beside "Import", an empty folder would replace the file that is to be imported.
   exportFolder_->SetEnabled(CountPresets(GetFolder()) > 0);
   for (YButton* const button : {loadPreset_, replacePreset_, deletePreset_})
     button->SetEnabled(GetPreset() != nullptr);
-}
-
-void YPresetWindow::SetFolderPicked(bool picked) {
-  isFolderPicked_ = picked;
-  UpdateButtons();
 }
 
 void YPresetWindow::SelectElement(const YXMLItem& element) {
@@ -292,18 +287,12 @@ void YPresetWindow::PickPreset(const YXMLItem* preset) {
 
 void YPresetWindow::ShowCurrentPreset() {
   if (const YXMLItem* const preset = library_.FindCurrentPreset()) SelectElement(*preset);
+  folder_.SetPicked(false);
 }
 
 void YPresetWindow::OnFolderChange(const YOnNotifyParams&) {
-  isFolderPicked_ = true;
   Actualise();
   PickPreset(library_.FindCurrentPreset());
-}
-
-/// Also on the row that is selected already.
-void YPresetWindow::OnFolderClick(const YOnClickParams& click) {
-  const YRect row = tree_.GetItemRect(&GetFolder());
-  if (row.Contains(tree_.ToLocal(click.position))) SetFolderPicked(true);
 }
 
 /// The window remembers a folder, but what plays is worth more.
@@ -379,7 +368,7 @@ bool YPresetWindow::Run(Change change) {
     YTreeControlItem* folder = tree_.GetRoot();
     for (; folder && !names.empty(); names.pop_back()) folder = folder->FindChild(names.back());
     tree_.SelectItem(folder ? folder : tree_.GetRoot());
-    SetFolderPicked(false);
+    folder_.SetPicked(false);
     Actualise();
     PickPreset(nullptr);
     ShowError(
@@ -450,7 +439,7 @@ void YPresetWindow::OnAddFolder(const YOnNotifyParams&) {
 
 void YPresetWindow::AddFolder(const YOnStringParams& name) {
   if (Run([&] { return library_.AddFolder(GetFolder().GetFolder(), name.text); }))
-    SetFolderPicked(true);
+    folder_.SetPicked(true);
 }
 
 void YPresetWindow::OnRenameFolder(const YOnNotifyParams&) {
@@ -466,7 +455,7 @@ void YPresetWindow::RenameFolder(const YOnStringParams& name) {
     if (renamed) folder.content = YContentDataRef::FromText(name.text);
     return renamed;
   });
-  if (isRenamed) SetFolderPicked(true);
+  if (isRenamed) folder_.SetPicked(true);
 }
 
 void YPresetWindow::OnDeleteFolder(const YOnNotifyParams&) {
@@ -477,7 +466,7 @@ void YPresetWindow::OnDeleteFolder(const YOnNotifyParams&) {
 }
 
 void YPresetWindow::DeleteFolder(const YOnNotifyParams&) {
-  if (Run([&] { return library_.Remove(GetFolder().GetFolder()); })) SetFolderPicked(false);
+  if (Run([&] { return library_.Remove(GetFolder().GetFolder()); })) folder_.SetPicked(false);
 }
 
 void YPresetWindow::OnExportFolder(const YOnNotifyParams&) {

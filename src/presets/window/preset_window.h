@@ -1,6 +1,7 @@
 #pragma once
 
 #include "gui/controls/list_box.h"
+#include "gui/controls/picked_folder.h"
 #include "gui/dialogs/file_dialog.h"
 #include "presets/preset_library.h"
 #include "presets/window/preset_tree.h"
@@ -42,13 +43,9 @@ class YPresetWindow final : public YWindow {
   void PickPreset(const YXMLItem* preset);
   void ShowCurrentPreset();
   void UpdateButtons();
-  /// Whether the user himself has gone to the selected folder. One that the window has opened with,
-  /// or that is left after another was deleted, can't be deleted until he does.
-  void SetFolderPicked(bool picked);
 
   void OnFolderChange(const YOnNotifyParams&);
-  void OnFolderClick(const YOnClickParams& click);
-  void OnPresetPicked(const YOnNotifyParams&) { UpdateButtons(); }
+  void OnPick(const YOnNotifyParams&) { UpdateButtons(); }
   void OnDoubleClick(const YOnClickParams& click);
   void OnLoadPreset(const YOnNotifyParams&);
   void OnAddPreset(const YOnNotifyParams&);
@@ -95,6 +92,7 @@ class YPresetWindow final : public YWindow {
   YPresetPicture* picture_;  // null when the presets have names
   YPresetLibrary library_;
   YTreeControl& tree_;
+  YPickedFolder folder_{tree_};
   List& list_;
   YButton* renameFolder_;
   YButton* deleteFolder_;
@@ -107,5 +105,4 @@ class YPresetWindow final : public YWindow {
   YPresetLibrary::Draft draft_;         // what the user has asked to save
   std::unique_ptr<YXMLItem> imported_;  // what the open question is about
   bool isOutdated_ = false;
-  bool isFolderPicked_ = false;
 };

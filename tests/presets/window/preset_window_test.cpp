@@ -263,6 +263,25 @@ TEST_F(PresetWindow, DeletesNoFolderThatNobodyHasPicked) {
   Keep("presets-delete-folder");
 }
 
+/// From the second time on, the window restores what it showed when it was closed.
+TEST_F(PresetWindow, PicksNoFolderByItself) {
+  SetCurrent("C");
+  const auto canDelete = [&] { return Find("splitter/tree/delete").enabled; };
+  for (int opening = 0; opening < 3; ++opening) {
+    Open();
+    EXPECT_EQ(Tree().GetSelectedItem()->GetText(), "F");
+    EXPECT_FALSE(canDelete()) << opening;
+    Tree().SetFocus();
+    PressKey(YKeyDown);
+    EXPECT_TRUE(canDelete());
+    PressKey(YKeyUp);
+    EXPECT_TRUE(canDelete()) << "the user has come back";
+    if (opening == 1) PressKey(YKeyDown);  // is restored, but what plays is in another one
+    window->CloseWindow();
+    Run();
+  }
+}
+
 TEST_F(PresetWindow, TakesFoldersToAnotherComputerAndBack) {
   SetCurrent("C");
   Open();
