@@ -4,8 +4,12 @@
 #include <benchmark/benchmark.h>
 #include <time.h>
 
+#include <array>
 #include <chrono>
 #include <memory>
+#include <string>
+#include <thread>
+#include <vector>
 
 #include "host/render.h"
 #include "host/vst2_plugin.h"
@@ -93,6 +97,43 @@ BENCHMARK(FollowMusic)
     ->Arg(1)
     ->Iterations(1)
     ->Unit(benchmark::kMillisecond);
+
+/// The same for thirty editors that nobody touches, with all MIDI assignments in use.
+void Rest(benchmark::State& state) {
+  constexpr double kSeconds = 3;
+  const EmptyHome home;
+  const Display display;
+  std::string settings = "<settings>";
+  for (const std::string kind : {"Controller", "NoteController"}) {
+    settings += "<" + kind + "s>";
+    for (int i = 0; i < 32; ++i)
+      settings += "<" + kind + std::to_string(i) + R"( Enabled="1" ParameterName="High - Delay"/>)";
+    settings += "</" + kind + "s>";
+  }
+  settings += "</settings>";
+  std::array<EditorWindow, 30> windows;
+  std::vector<std::unique_ptr<Vst3Plugin>> plugins;
+  for (EditorWindow& window : windows) {
+    plugins.push_back(std::make_unique<Vst3Plugin>(BUNDLE));
+    plugins.back()->SetState(settings);
+    plugins.back()->OpenEditor(window);
+  }
+  const auto serve = [&](double seconds) {
+    for (const auto start = Clock::now(); Seconds(Clock::now() - start) < seconds;) {
+      for (const auto& plugin : plugins) plugin->ServeEditor(std::chrono::milliseconds(0));
+      std::this_thread::sleep_for(std::chrono::milliseconds(10));
+    }
+  };
+  serve(1);
+  double used = 0;
+  for (auto _ : state) {
+    const double before = ThreadSeconds();
+    serve(kSeconds);
+    used += ThreadSeconds() - before;
+  }
+  state.counters["percent"] = 100 * used / (kSeconds * static_cast<double>(state.iterations()));
+}
+BENCHMARK(Rest)->Iterations(1)->Unit(benchmark::kMillisecond);
 
 /// One block, with the editor open or not.
 void ProcessBlock(benchmark::State& state) {
