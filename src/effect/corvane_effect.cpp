@@ -336,6 +336,21 @@ int32_t YCorvaneAudioEffectPlugin::GetLatency() {
   return crossoverType_ == kAnalog ? 0 : LinearCrossover::kLatency;
 }
 
+double YCorvaneAudioEffectPlugin::GetLongestDelay() {
+  double longest = 0;
+  for (int index = 0; index < kBands; ++index) {
+    const Band& band = bands_[index];
+    if (IsSet(Amount(IndexOf(index, kBandDelayWidth)))) {
+      longest = std::max(longest, Amount(IndexOf(index, kBandDelay)));
+    }
+    // One that has just been turned off, or down, still fades out.
+    if (IsSet(band.depth.value_or(0))) {
+      longest = std::max(longest, band.delays[0].Length() / sampleRate_);
+    }
+  }
+  return longest;
+}
+
 void YCorvaneAudioEffectPlugin::ProcessBlock(const ProcessingContext&, const float* const* inputs,
                                              float* const* outputs, int32_t frames) {
   const YLocker locker(*lock);

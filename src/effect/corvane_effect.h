@@ -85,6 +85,7 @@ class YCorvaneAudioEffectPlugin : public YAudioEffectPlugin {
   void ProcessUpdate() override;
   int32_t GetLatency() override;
   int32_t GetTailSize() override { return 8192; }
+  double GetLongestDelay() override;
   void OnStoreLoad(const YStoreContext& context) override;
 
  private:

@@ -130,6 +130,8 @@ class YAudioPlugin : public YMIDIProcessor {
   /// Samples at the effect's rate; a tail of -1 never ends.
   virtual int32_t GetEffectLatency() { return 0; }
   virtual int32_t GetEffectTail() { return -1; }
+  /// The longest delay within the effect's sound, in seconds.
+  virtual double GetLongestDelay() { return 0; }
   /// Samples at the host's rate, up-sampling included.
   int32_t ComputeLatency();
   int32_t GetTailSamples();
@@ -255,6 +257,8 @@ class YAudioPlugin : public YMIDIProcessor {
   /// First thing in a block, bypassed or not, before `processingLock` is taken: nothing is in use
   /// yet, so this may even set processing up anew.
   virtual void PrepareForProcessingOnce() {}
+  /// Next, before the block's input is taken in: what has changed may change the latency.
+  virtual void TakeChanges() {}
   /// Sets the two limits below.
   virtual void BeforeProcessing(const float* const* /*inputs*/, float* const* /*outputs*/,
                                 int32_t /*frames*/, bool /*replacing*/) {}
@@ -287,6 +291,8 @@ class YAudioPlugin : public YMIDIProcessor {
   void ReplaceLostEditor();
   int32_t GetHostChannelCount() const;
   int32_t GetUpsamplerDelay();
+  void NoteRestart(bool isDelayNew = false);
+  int32_t GetOnset();
 
   void PassOn(const HostBlock& block);
   void TakeInputs(const HostBlock& block, bool bypassed, float** in);

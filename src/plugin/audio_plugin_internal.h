@@ -36,13 +36,19 @@ struct YAudioPlugin::Audio {
     std::vector<float> bypassed;   // the bypassed signal during a fade
     YArrayQueue<float> modeDelay;  // for what the channel mode leads past the effect
 
-    /// The last sample, and the step that led to it.
-    struct End {
-      float value = 0;
-      float step = 0;
-    };
-    End last;  // of the block before
-    End beforeRestart;
+    // At the end of the block before: the last sample, the step that led to it, and the peak of the
+    // last milliseconds.
+    float last = 0;
+    float step = 0;
+    float peak = 0;
+    void Remember(const float* sound, int32_t frames, int32_t recent);
+
+    /// How the sound from before a restart swings out, with a time in samples.
+    struct Swing {
+      double value = 0;
+      double step = 0;
+      double time = 1;
+    } swing;
   };
   std::vector<Channel> channels;  // by slot
 
@@ -73,15 +79,10 @@ struct YAudioPlugin::Audio {
   /// So many samples ago something in here or in the effect has started anew, from silence. Below 0
   /// nobody can hear that any more.
   int32_t sinceRestart = -1;
+  int32_t silence = 0;  // so many samples of that pass until the new sound may fade in
 
   YUpsampler upsampler;
   YLoudnessMatcher loudness;
-
-  /// Nobody hears it from an effect that rests. The bypassed signal itself breaks off only where it
-  /// gets another delay.
-  void NoteRestart(bool isDelayNew = false) {
-    if (!isFirstBlock && (isDelayNew || !rests)) sinceRestart = 0;
-  }
 
   /// The part of the bypassed signal in a sample to come.
   float GetBypassFade(int32_t offset, bool bypassed) const {

@@ -155,4 +155,7 @@ class YAudioEffectPlugin : public YPlugin {
   /// Both in samples at the effect's rate.
   virtual int32_t GetLatency() { return 0; }
   virtual int32_t GetTailSize() { return 0; }
+  /// The longest delay within the sound, in seconds. What starts from silence is complete only so
+  /// much later than the latency says, and what was heard before goes on for as long.
+  virtual double GetLongestDelay() { return 0; }
 };

@@ -142,6 +142,16 @@ void YAudioEffectPluginToAudioPluginAdapter::PrepareForProcessingOnce() {
   });
 }
 
+void YAudioEffectPluginToAudioPluginAdapter::TakeChanges() {
+  if (!effect_ || !effect_->info.updatePending.exchange(false)) return;
+  guarded("YAudioEffectPluginToAudioPluginAdapter::TakeChanges", [&] {
+    effect_->UpdateProcessing();
+    UpdateDelays();
+    // An editor tells the host on its own thread.
+    if (!IsEditorVisible()) UpdateLatency();
+  });
+}
+
 void YAudioEffectPluginToAudioPluginAdapter::BeforeProcessing(const float* const*, float* const*,
                                                               int32_t, bool) {
   maximumSubBlock = context_.maximumBlockSize;
@@ -154,17 +164,10 @@ void YAudioEffectPluginToAudioPluginAdapter::Process(const float* const* inputs,
                                                      float* const* outputs, int32_t frames) {
   guarded("YAudioEffectPluginToAudioPluginAdapter::Process", [&] {
     if (context_.wantsTime) GetTimeInfo(context_);
-    if (effect_->info.updatePending.exchange(false)) UpdateEffectProcessing();
+    TakeChanges();  // of parameters that glide
     effect_->ProcessBlock(context_, inputs, outputs, frames);
     heardPart = effect_->info.heardPart;
   });
-}
-
-void YAudioEffectPluginToAudioPluginAdapter::UpdateEffectProcessing() {
-  effect_->UpdateProcessing();
-  UpdateDelays();
-  // An editor tells the host on its own thread.
-  if (!IsEditorVisible()) UpdateLatency();
 }
 
 void YAudioEffectPluginToAudioPluginAdapter::ProcessUpdate() {
@@ -249,6 +252,10 @@ int32_t YAudioEffectPluginToAudioPluginAdapter::GetInputGroupCount() const {
 
 int32_t YAudioEffectPluginToAudioPluginAdapter::GetEffectLatency() {
   return effect_ ? effect_->GetLatency() : 0;
+}
+
+double YAudioEffectPluginToAudioPluginAdapter::GetLongestDelay() {
+  return effect_ ? effect_->GetLongestDelay() : 0;
 }
 
 int32_t YAudioEffectPluginToAudioPluginAdapter::GetEffectTail() {

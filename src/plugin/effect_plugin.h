@@ -133,6 +133,7 @@ class YAudioEffectPluginToAudioPluginAdapter : public YAudioPlugin,
   int32_t GetOutputChannelCount() const override;
   int32_t GetInputGroupCount() const override;
   int32_t GetEffectLatency() override;
+  double GetLongestDelay() override;
   int32_t GetEffectTail() override;
   void ProcessUpdate() override;
 
@@ -186,6 +187,7 @@ class YAudioEffectPluginToAudioPluginAdapter : public YAudioPlugin,
   virtual void StoreCurrentPresetIndex(const YStoreContext& /*context*/) {}
 
   void PrepareForProcessingOnce() override;
+  void TakeChanges() override;
   void ForgetSound() override;
   void BeforeProcessing(const float* const* inputs, float* const* outputs, int32_t frames,
                         bool replacing) override;
@@ -207,8 +209,6 @@ class YAudioEffectPluginToAudioPluginAdapter : public YAudioPlugin,
   YParameterDescription* FindOutputGain() const;
   void StoreChannelMode(const YStoreContext& context);
   void StoreSettings(const YStoreContext& context, bool keepsOtherAssignments);
-  /// For the next block, after a parameter has changed that the sound is prepared for.
-  void UpdateEffectProcessing();
   /// For the next block, or for the editor's thread while there is one and the host plays.
   void RequestPresetSwitch(int32_t step) { pendingPresetStep_ += step; }
 

@@ -224,6 +224,21 @@ double MeasureClick(std::span<const float> heard) {
   return highest;
 }
 
+float FindPeak(std::span<const float> heard) {
+  float highest = 0;
+  for (const float sample : heard) highest = std::max(highest, std::abs(sample));
+  return highest;
+}
+
+/// Part of the sound then comes later than the rest.
+void TurnOnDelays(YAudioPlugin& plugin) {
+  for (const char* const name : {"Low-mid - Delay", "High-mid - Delay"}) {
+    const YString delay = YString::FromLiteral(name);
+    plugin.parameters.SetParameter(plugin.parameters.FindParameterIndexByID(delay), 1);
+    plugin.parameters.SetParameter(plugin.parameters.FindParameterIndexByID(delay + " width"), 1);
+  }
+}
+
 TEST_F(CorvanePlugin, TurnsEverySwitchWithoutAClick) {
   const struct {
     const char* name;
@@ -264,18 +279,72 @@ TEST_F(CorvanePlugin, TurnsEverySwitchWithoutAClick) {
          plugin.SetChannelMode(on ? YChannelMode::MonoStereo : YChannelMode::LeftRight);
        }},
   };
+  constexpr int kPeriod = 8192;  // between two switches
   for (const int frames : {32, 512}) {
-    for (const auto& [name, gain, turn] : switches) {
-      Plugin plugin;
-      plugin.parameters.SetParameter(0, gain);
-      plugin.RestartProcessing();
-      const int blocks = 8192 / frames;
-      const std::vector<float> heard = PlayTone(plugin, 220, 3 * blocks, frames, [&](int block) {
-        if (block % blocks == 0 && block > 0) turn(plugin, block == blocks);
-      });
-      EXPECT_LT(MeasureClick(std::span(heard).subspan(4096)), 0.0025)
-          << name << " in blocks of " << frames << ": less than 40 dB below the tone";
+    for (const bool isDelayed : {false, true}) {
+      for (const auto& [name, gain, turn] : switches) {
+        SCOPED_TRACE(testing::Message()
+                     << name << " in blocks of " << frames << (isDelayed ? ", with delays" : ""));
+        const auto play = [&, gain = gain, turn = turn](double frequency) {
+          Plugin plugin;
+          plugin.parameters.SetParameter(0, gain);
+          if (isDelayed) TurnOnDelays(plugin);
+          plugin.RestartProcessing();
+          const int blocks = kPeriod / frames;
+          return PlayTone(plugin, frequency, 3 * blocks, frames, [&](int block) {
+            if (block % blocks == 0 && block > 0) turn(plugin, block == blocks);
+          });
+        };
+        std::vector<float> heard = play(220);
+        EXPECT_LT(MeasureClick(std::span(heard).subspan(kPeriod / 2)), 0.0025)
+            << "less than 40 dB below the tone";
+
+        // The steps of a high tone are as large as the tone itself.
+        heard = play(5000);
+        float usual = 0;
+        for (int end = kPeriod; end <= 3 * kPeriod; end += kPeriod) {
+          usual = std::max(usual, FindPeak(std::span(heard).subspan(end - 1024, 1024)));
+        }
+        EXPECT_LT(FindPeak(heard), 1.41f * usual);
+      }
     }
+  }
+}
+
+TEST_F(CorvanePlugin, SwitchesNoLouderThanWhatWasJustHeard) {
+  constexpr int kBlock = 4096;
+  Plugin plugin;
+  float highest = 0;
+  for (int block = 0; block < 3; ++block) {
+    if (block == 2) plugin.SetUpsamplingFactor(2);
+    std::vector<float> sound(kBlock);
+    for (int i = 0; i < kBlock; ++i) {
+      const bool isBeat = block == 1 && i < 256;
+      sound[i] = (isBeat ? 1.0f : 0.05f) * static_cast<float>(std::sin(0.7 * i));
+    }
+    const float* in[] = {sound.data(), sound.data()};
+    float* out[] = {sound.data(), sound.data()};
+    plugin.ProcessBlock(in, out, kBlock, true);
+    highest = FindPeak(sound);
+  }
+  EXPECT_LT(highest, 1.41f * 0.05f);
+}
+
+TEST_F(CorvanePlugin, ChangesItsCrossoverBehindTheBypassWithoutAClick) {
+  for (const bool isDelayed : {false, true}) {
+    Plugin plugin;
+    if (isDelayed) TurnOnDelays(plugin);
+    plugin.RestartProcessing();
+    const int crossover = plugin.parameters.FindParameterIndexByID("Globals - Crossover");
+    int latency = 0;
+    const std::vector<float> heard = PlayTone(plugin, 220, 128, 512, [&](int block) {
+      if (block == 33) latency = plugin.ComputeLatency();
+      if (block % 16 != 0) return;
+      plugin.bypass = block % 64 == 16 || block % 64 == 32;
+      if (block % 64 == 32) plugin.parameters.SetParameter(crossover, block == 32 ? 0.5 : 0);
+    });
+    EXPECT_LT(MeasureClick(std::span(heard).subspan(4096)), 0.0025);
+    EXPECT_EQ(latency, 1536) << "from the next block on";
   }
 }
 

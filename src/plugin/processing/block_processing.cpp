@@ -8,6 +8,7 @@
 #include "dsp/denormals.h"
 #include "plugin/audio_plugin_internal.h"
 #include "vector/array.h"
+#include "vector/statistics.h"
 
 namespace {
 
@@ -48,6 +49,7 @@ bool YAudioPlugin::ProcessBlock(const float* const* inputs, float* const* output
   PrepareForProcessingOnce();
   const bool bypassed = bypass;
   const YLocker processing(processingLock);
+  TakeChanges();
   if (audio_->isFirstBlock) {
     audio_->rests = bypassed;
     audio_->bypassFade = bypassed ? Audio::kFade : 0;
@@ -57,7 +59,7 @@ bool YAudioPlugin::ProcessBlock(const float* const* inputs, float* const* output
   const bool rests = bypassed && audio_->bypassFade == Audio::kFade;
   if (std::exchange(audio_->rests, rests) && !rests) {
     ForgetSound();
-    audio_->waking = audio_->latency;
+    audio_->waking = GetOnset();
   }
   Audio::Pointers in(*audio_);
   TakeInputs(block, bypassed, in);
@@ -195,30 +197,44 @@ void YAudioPlugin::ProcessActive(const HostBlock& block, bool bypassed, float** 
   });
 }
 
+/// A peak fades away over some `recent` samples, so that it tells the same in blocks of any length.
+void YAudioPlugin::Audio::Channel::Remember(const float* sound, int32_t frames, int32_t recent) {
+  const int32_t counted = std::min(frames, recent);
+  float lowest = 0, highest = 0;
+  sMinMax(sound + frames - counted, counted, &lowest, &highest);
+  const float rest = 1 - static_cast<float>(counted) / static_cast<float>(recent);
+  peak = std::max({-lowest, highest, peak * rest});
+  step = sound[frames - 1] - (frames > 1 ? sound[frames - 2] : last);
+  last = sound[frames - 1];
+}
+
 /// What was heard before a restart swings out over the silence, and the new sound fades in as soon
 /// as it has come through.
 void YAudioPlugin::CoverRestart(float** out, int32_t frames) {
   constexpr double kSwingTime = 0.0011, kFadeTime = 0.012;
   Audio& audio = *audio_;
-  const double swing = kSwingTime * sampleRate_, fade = kFadeTime * sampleRate_;
+  const double fade = kFadeTime * sampleRate_;
   const int32_t age = audio.sinceRestart;
   audio.ForEachOutput([&](int32_t slot, int32_t, int32_t) {
     float* const sound = out[slot];
     if (!sound) return;
     Audio::Channel& channel = audio.channels[slot];
-    if (age == 0) channel.beforeRestart = channel.last;
-    const auto [value, step] = channel.beforeRestart;
+    if (age == 0) {
+      // Bright sound has steps as high as itself, from which it would swing far beyond its peaks.
+      const double longest = 1.5 * channel.peak / std::abs(channel.step);
+      channel.swing = {channel.last, channel.step, std::min(kSwingTime * sampleRate_, longest)};
+    }
+    const auto [value, step, time] = channel.swing;
     for (int32_t k = 0; age >= 0 && k < frames; ++k) {
       const double place = age + k + 1;
-      const double old = (value + (step + value / swing) * place) * std::exp(-place / swing);
-      const double part = std::clamp((place - audio.latency) / fade, 0.0, 1.0);
+      const double old = (value + (step + value / time) * place) * std::exp(-place / time);
+      const double part = std::clamp((place - audio.silence) / fade, 0.0, 1.0);
       sound[k] = static_cast<float>(old + part * part * (3 - 2 * part) * sound[k]);
     }
-    const float before = frames > 1 ? sound[frames - 2] : channel.last.value;
-    channel.last = {sound[frames - 1], sound[frames - 1] - before};
+    channel.Remember(sound, frames, static_cast<int32_t>(fade));
   });
   if (age < 0) return;
-  const bool isOver = age + frames > audio.latency + 2 * fade;
+  const bool isOver = age + frames > audio.silence + 2 * fade;
   audio.sinceRestart = isOver ? -1 : age + frames;
 }
 

@@ -99,7 +99,7 @@ void YAudioPlugin::InitProcessing() {
   eventRate = sampleRate_;
   audio.factor = upsamplingFactor_;
   audio.innerRate = GetInnerSampleRate();
-  if (std::exchange(audio.mode, channelMode) != channelMode) audio.NoteRestart();
+  if (std::exchange(audio.mode, channelMode) != channelMode) NoteRestart();
   audio.delta = deltaOutput;
   audio.effectLimit = GetInfo(channelMode).effectChannels;
   audio.channelLimit = GetInfo(channelMode).channels;
@@ -127,7 +127,7 @@ void YAudioPlugin::InitProcessing() {
   }
   if (!audio.upsampler.Setup(audio.factor, highQualityUpsampling, sampleRate_, slots,
                              maximumBlockSize_)) {
-    audio.NoteRestart();
+    NoteRestart();
   }
 
   const bool matchesLoudness = loudnessMatching || measuresLoudness;
@@ -138,6 +138,20 @@ void YAudioPlugin::InitProcessing() {
   audio.loudness.Turn(matchesLoudness);
   UpdateDelays();
   if (audio.isFirstBlock) audio.loudness.Reset();
+}
+
+/// Nobody hears it from an effect that rests. The bypassed signal itself breaks off only where it
+/// gets another delay.
+void YAudioPlugin::NoteRestart(bool isDelayNew) {
+  Audio& audio = *audio_;
+  if (audio.isFirstBlock || (audio.rests && !isDelayNew)) return;
+  audio.sinceRestart = 0;
+  audio.silence = audio.rests ? audio.latency : GetOnset();
+}
+
+/// Samples until an effect that starts from silence is heard as a whole.
+int32_t YAudioPlugin::GetOnset() {
+  return audio_->latency + static_cast<int32_t>(GetLongestDelay() * sampleRate_);
 }
 
 void YAudioPlugin::RestartProcessing() {
@@ -157,7 +171,7 @@ void YAudioPlugin::ForgetSound() {
 void YAudioPlugin::UpdateDelays() {
   Audio& audio = *audio_;
   const int32_t latency = ComputeLatency();
-  if (std::exchange(audio.latency, latency) != latency) audio.NoteRestart(true);
+  if (std::exchange(audio.latency, latency) != latency) NoteRestart(true);
   const bool leadsPastEffect = audio.effectLimit < 2 || (audio.mode == YChannelMode::Surround &&
                                                          audio.surroundCount != audio.GetWidth());
 
