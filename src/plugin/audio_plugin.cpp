@@ -88,7 +88,11 @@ bool YAudioPlugin::ResizeEditor(const YEditorSize& size) {
   return true;
 }
 
-YAudioPlugin::AllLocks::LatencyReport::~LatencyReport() {
+YAudioPlugin::AllLocks::SetUp::SetUp(YAudioPlugin& owner) : plugin(owner) {
+  if (plugin.setUps_++ == 0) plugin.AwaitPause();
+}
+
+YAudioPlugin::AllLocks::SetUp::~SetUp() {
   if (--plugin.setUps_ > 0) return;
   guarded("YAudioPlugin::UpdateLatency", [&] { plugin.UpdateLatency(); });
 }

@@ -107,11 +107,10 @@ class YAudioPlugin : public YMIDIProcessor {
   /// Brings what runs beside the effect to its latency. For those who hold `AllLocks`, and for a
   /// block.
   void UpdateDelays();
-  /// Waits until the host has had a block, so that a short change of set-up is over before the next
-  /// one. Where nothing plays it doesn't wait, and neither does the audio thread itself.
-  void AwaitPause() const;
   /// Whether the host has had a block lately.
   bool IsPlaying() const;
+  /// The host has stopped: a change of set-up has no block to wait for.
+  void EndProcessing() { lastBlock_.store({}); }
 
   double GetSampleRate() const { return sampleRate_; }
   double GetInnerSampleRate() const { return sampleRate_ * upsamplingFactor_; }
@@ -226,24 +225,26 @@ class YAudioPlugin : public YMIDIProcessor {
   YLock editorLock;
   YLock processingLock;
 
-  /// Holds all four. Whoever does so may change the latency, and the host hears of it once the
-  /// thread has let go of them: it may wait for another thread of its own meanwhile.
+  /// Holds all four. They are taken in the pause behind a block, so that a short change of set-up
+  /// is over before the next one. Whoever holds them may change the latency, and the host hears of
+  /// it once the thread has let go of them: it may wait for another thread of its own meanwhile.
   class AllLocks {
    public:
     explicit AllLocks(YAudioPlugin& plugin)
-        : latencyReport_(plugin),
+        : setUp_(plugin),
           settings_(plugin.settingsLock),
           setup_(plugin.setupLock),
           editor_(plugin.editorLock),
           processing_(plugin.processingLock) {}
 
    private:
-    struct LatencyReport {
-      explicit LatencyReport(YAudioPlugin& owner) : plugin(owner) { ++plugin.setUps_; }
-      ~LatencyReport();
+    /// What comes before and after it all, not where the locks are taken once more.
+    struct SetUp {
+      explicit SetUp(YAudioPlugin& owner);
+      ~SetUp();
       YAudioPlugin& plugin;
     };
-    LatencyReport latencyReport_;
+    SetUp setUp_;
     YLocker settings_;
     YLocker setup_;
     YLocker editor_;
@@ -291,6 +292,7 @@ class YAudioPlugin : public YMIDIProcessor {
   void ReplaceLostEditor();
   int32_t GetHostChannelCount() const;
   int32_t GetUpsamplerDelay();
+  void AwaitPause() const;
   void NoteRestart(bool isDelayNew = false);
   int32_t GetOnset();
 

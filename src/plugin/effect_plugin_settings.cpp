@@ -99,7 +99,6 @@ YAudioEffectPluginToAudioPluginAdapter::Interlude::Interlude(
 
 void YAudioEffectPluginToAudioPluginAdapter::Interlude::BringBack() {
   ExpectLoad();
-  plugin_.AwaitPause();
   plugin_.RestoreSettings(settings_);
   End();
 }
@@ -163,10 +162,8 @@ YAudioEffectPluginToAudioPluginAdapter::LoudnessMeasurement::LoudnessMeasurement
 YAudioEffectPluginToAudioPluginAdapter::LoudnessMeasurement::~LoudnessMeasurement() {
   plugin_.measuresLoudness = false;
   plugin_.loudnessWindow = usualWindow_;
-  guarded("YAudioEffectPluginToAudioPluginAdapter::ComputeOptimalOutputGain", [&] {
-    plugin_.AwaitPause();
-    plugin_.InitProcessing();
-  });
+  guarded("YAudioEffectPluginToAudioPluginAdapter::ComputeOptimalOutputGain",
+          [&] { plugin_.InitProcessing(); });
 }
 
 void YAudioEffectPluginToAudioPluginAdapter::LoudnessMeasurement::ThrowIfOutdated(
@@ -197,7 +194,6 @@ class YAudioEffectPluginToAudioPluginAdapter::OutputGainMeasurement final : publ
  public:
   explicit OutputGainMeasurement(YAudioEffectPluginToAudioPluginAdapter& plugin)
       : plugin_(plugin), settings_(plugin), loudness_(plugin, plugin.loudnessWindow) {
-    plugin.AwaitPause();
     plugin.InitProcessing();
   }
 

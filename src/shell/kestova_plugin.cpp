@@ -83,11 +83,9 @@ void YKestovaAudioEffectPlugin::StorePreset(YXMLItem& preset) {
 }
 
 bool YKestovaAudioEffectPlugin::LoadPreset(YXMLItem& preset) {
-  presetLoader_.ThrowIfOutdated();
-  AwaitPause();
   {
     const AllLocks locks(*this);
-    presetLoader_.ThrowIfOutdated();  // since a moment ago
+    presetLoader_.ThrowIfOutdated();
     StoreSettings(Loading(preset));
   }
   if (!presetLoader_.IsCurrentThread()) parameters.SendAllParametersToHost();
@@ -152,7 +150,6 @@ void YKestovaAudioEffectPlugin::OnChangePreset() {
   guarded("OnChangePreset", [&] {
     // The sound shall not stand still for nothing.
     if (requestedSlot == GetCurrentSlot()) return;
-    AwaitPause();
     {
       const AllLocks locks(*this);
       const int32_t requested = requestedSlot;
@@ -240,8 +237,5 @@ void YKestovaAudioEffectPlugin::UpdateUpsamplingFactor() {
 }
 
 void YKestovaAudioEffectPlugin::OnAGCChange() {
-  guarded("YSpecialEventTarget::OnAGCChange", [&] {
-    AwaitPause();
-    InitProcessing();
-  });
+  guarded("YSpecialEventTarget::OnAGCChange", [&] { InitProcessing(); });
 }

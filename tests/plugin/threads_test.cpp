@@ -97,19 +97,29 @@ TEST_F(ProcessingThreads, PlayThroughSetUpChangesSavesAndAutomation) {
   EXPECT_GT(audio.skipped, 0) << "nothing ever met";
 }
 
-TEST_F(ProcessingThreads, FindThePauseBehindABlock) {
+TEST_F(ProcessingThreads, ChangeTheSetUpRightBehindABlock) {
   TestPlugin plugin;
-  std::atomic<bool> isPlaying = false, isOver = false;
-  plugin.effect.onBlock = [&](const auto&, const auto&, int32_t) {
-    isPlaying = true;
-    std::this_thread::sleep_for(std::chrono::milliseconds(1));
-    isOver = true;
-  };
-  std::thread audio([&] { plugin.Play(); });
-  while (!isPlaying) std::this_thread::yield();
-  plugin.AwaitPause();
-  EXPECT_TRUE(isOver);
+  std::atomic<int> blocks = 0;
+  std::atomic<bool> isOver = false;
+  plugin.effect.onBlock = [&](const auto&, const auto&, int32_t) { ++blocks; };
+  std::thread audio([&] {
+    while (!isOver) {
+      plugin.Play();
+      std::this_thread::sleep_for(std::chrono::milliseconds(2));
+    }
+  });
+  while (blocks == 0) std::this_thread::yield();
+  constexpr int kTimes = 20;
+  int waited = 0;
+  for (int i = 0; i < kTimes; ++i) {
+    const int before = blocks;
+    const YAudioPlugin::AllLocks locks(plugin);
+    waited += blocks > before;
+    const YAudioPlugin::AllLocks again(plugin);
+  }
+  isOver = true;
   audio.join();
+  EXPECT_GT(waited, kTimes / 2) << "now and then a busy machine has no block to wait for";
 }
 
 }  // namespace

@@ -47,6 +47,5 @@ void LoadHostState(YAudioPlugin& plugin, const YDataBlock& state) {
   if (settings.GetName().IsEmpty()) {
     throw YException(Translate("The XML does not contain any elements."));
   }
-  plugin.AwaitPause();
   plugin.Store(Loading(settings));
 }

@@ -115,6 +115,10 @@ YAudioPluginVSTAdapter::~YAudioPluginVSTAdapter() {
 
 // ---- Set-up
 
+void YAudioPluginVSTAdapter::suspend() {
+  plugin_.EndProcessing();
+}
+
 void YAudioPluginVSTAdapter::resume() {
   guarded("YAudioPluginVSTAdapter::resume", [&] {
     if (plugin_.acceptsMIDI) wantEvents();

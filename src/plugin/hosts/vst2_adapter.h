@@ -19,6 +19,7 @@ class YAudioPluginVSTAdapter final : public AudioEffectX, public YAudioPluginAda
   ~YAudioPluginVSTAdapter() override;
   using AudioEffect::setUniqueID;
 
+  void suspend() override;
   void resume() override;
   void setSampleRate(float rate) override;
   void setBlockSize(int32_t frames) override;

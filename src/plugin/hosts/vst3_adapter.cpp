@@ -183,7 +183,10 @@ tresult YAudioPluginVST3Adapter::setState(IBStream* stream) {
 // ---- Set-up
 
 tresult YAudioPluginVST3Adapter::setActive(TBool state) {
-  if (!state) return kResultOk;
+  if (!state) {
+    plugin_.EndProcessing();
+    return kResultOk;
+  }
   // The host asks for the latency by itself once the plug-in is active.
   isActivating_ = true;
   guarded("YAudioPluginVST3Adapter::setActive", [&] { plugin_.RestartProcessing(); });

@@ -73,6 +73,8 @@ bool YAudioPlugin::ProcessBlock(const float* const* inputs, float* const* output
   return true;
 }
 
+/// Waits until the host has had a block. Where nothing plays it doesn't wait, and neither does the
+/// audio thread itself.
 void YAudioPlugin::AwaitPause() const {
   if (audioThread_ == std::this_thread::get_id()) return;
   const uint32_t before = blocks_;

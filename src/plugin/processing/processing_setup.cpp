@@ -44,16 +44,13 @@ void YAudioPlugin::SetChannelCounts(int32_t inputs, int32_t outputs) {
 
 void YAudioPlugin::SetUpsamplingFactor(int32_t factor) {
   factor = std::clamp(factor, 1, YUpsampler::kMostFactor);
-  {
-    const YLocker locker(setupLock);
-    if (factor == upsamplingFactor_) return;
-    upsamplingFactor_ = factor;
-  }
+  if (factor == upsamplingFactor_) return;
+  const AllLocks locks(*this);
+  upsamplingFactor_ = factor;
   InitProcessing();
 }
 
 void YAudioPlugin::SetChannelMode(YChannelMode mode) {
-  AwaitPause();
   const AllLocks locks(*this);
   channelMode = mode;
   InitProcessing();

@@ -58,7 +58,6 @@ YButton& YFootRow::AddButton(const YString& name, const YContentDataRef& content
 }
 
 void YFootRow::OnUpsamplingChange(const YOnNotifyParams&) {
-  plugin_.AwaitPause();
   plugin_.UpdateUpsamplingFactor();
 }
 

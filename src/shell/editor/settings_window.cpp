@@ -134,7 +134,7 @@ void SettingsWindow::OnShowConfirmationsChange(const YOnNotifyParams&) {
 
 /// At once, since the latency that the host asks for goes by the switch.
 void SettingsWindow::OnHQUpsamplingChange(const YOnNotifyParams&) {
-  plugin_.AwaitPause();
+  const YAudioPlugin::AllLocks locks(plugin_);
   plugin_.highQualityUpsampling = highQualityUpsampling_->IsOn();
   plugin_.InitProcessing();
 }
