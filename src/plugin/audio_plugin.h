@@ -111,6 +111,8 @@ class YAudioPlugin : public YMIDIProcessor {
   bool IsPlaying() const;
   /// The host has stopped: a change of set-up has no block to wait for.
   void EndProcessing() { lastBlock_.store({}); }
+  /// The host may go on elsewhere. After a pause, the next block starts from silence.
+  void NoteInterruption() { wasInterrupted_ = true; }
 
   double GetSampleRate() const { return sampleRate_; }
   double GetInnerSampleRate() const { return sampleRate_ * upsamplingFactor_; }
@@ -293,6 +295,7 @@ class YAudioPlugin : public YMIDIProcessor {
   int32_t GetHostChannelCount() const;
   int32_t GetUpsamplerDelay();
   void AwaitPause() const;
+  void StartFromSilence();
   void NoteRestart(bool isDelayNew = false);
   int32_t GetOnset();
 
@@ -320,6 +323,8 @@ class YAudioPlugin : public YMIDIProcessor {
   std::atomic<std::thread::id> audioThread_;
   std::atomic<std::chrono::steady_clock::time_point> lastBlock_{};
   std::atomic<uint32_t> blocks_{0};
+  std::atomic<bool> wasInterrupted_{false};
+  bool startsFromSilence_ = false;  // with the next block that finds the set-up free
   std::atomic<int32_t> setUps_{0};  // how many `AllLocks` there are
   std::atomic<bool> editorVisible_{false};
   YUnseenChanges unseenChanges_{*this};

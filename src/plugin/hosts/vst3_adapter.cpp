@@ -239,6 +239,12 @@ tresult YAudioPluginVST3Adapter::setBusArrangements(SpeakerArrangement* inputs, 
       });
 }
 
+/// Some hosts call it on the audio thread, and others each time the user plays.
+tresult YAudioPluginVST3Adapter::setProcessing(TBool state) {
+  plugin_.NoteInterruption();
+  return AudioEffect::setProcessing(state);
+}
+
 uint32_t YAudioPluginVST3Adapter::getLatencySamples() {
   return static_cast<uint32_t>(plugin_.ComputeLatency());
 }

@@ -35,6 +35,7 @@ class YAudioPluginVST3Adapter final : public Vst3::AudioEffect,
   Vst3::tresult setBusArrangements(Vst3::SpeakerArrangement* inputs, int32_t numInputs,
                                    Vst3::SpeakerArrangement* outputs, int32_t numOutputs) override;
   Vst3::tresult setupProcessing(Vst3::ProcessSetup* setup) override;
+  Vst3::tresult setProcessing(Vst3::TBool state) override;
   Vst3::tresult process(Vst3::ProcessData* data) override;
   uint32_t getLatencySamples() override;
   uint32_t getTailSamples() override;

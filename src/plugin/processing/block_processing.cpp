@@ -36,6 +36,7 @@ bool YAudioPlugin::ProcessBlock(const float* const* inputs, float* const* output
   const HostBlock block{inputs,      outputs,     frames, replacing, std::max(channelsPerGroup, 2),
                         hostInputs_, hostOutputs_};
   audioThread_ = std::this_thread::get_id();
+  if (wasInterrupted_.exchange(false) && !IsPlaying()) startsFromSilence_ = true;
   lastBlock_ = std::chrono::steady_clock::now();
   const struct BlockEnd {
     std::atomic<uint32_t>& count;
@@ -49,6 +50,7 @@ bool YAudioPlugin::ProcessBlock(const float* const* inputs, float* const* output
   PrepareForProcessingOnce();
   const bool bypassed = bypass;
   const YLocker processing(processingLock);
+  if (std::exchange(startsFromSilence_, false)) StartFromSilence();
   TakeChanges();
   if (audio_->isFirstBlock) {
     audio_->rests = bypassed;

@@ -153,8 +153,12 @@ int32_t YAudioPlugin::GetOnset() {
 
 void YAudioPlugin::RestartProcessing() {
   const AllLocks locks(*this);
-  audio_->isFirstBlock = true;
+  StartFromSilence();
   InitProcessing();
+}
+
+void YAudioPlugin::StartFromSilence() {
+  audio_->isFirstBlock = true;
   ForgetSound();
   for (Audio::Channel& channel : audio_->channels) Silence(channel.bypassDelay);
   RestartParameterSmoothing();

@@ -170,6 +170,24 @@ TEST_F(Vst3Adapter, NegotiatesItsBuses) {
   EXPECT_EQ(component->getBusCount(kEvent, kInput), 1);
 }
 
+TEST_F(Vst3Adapter, StartsFromSilenceAfterAPause) {
+  plugin->SetUpsamplingFactor(2);  // holds sound back
+  const auto goOn = [&] {
+    plugin->Play(0.5f, 2048);
+    processor->setProcessing(false);
+    processor->setProcessing(true);
+  };
+  goOn();
+  // Without a pause, nothing happens; on a busy machine there may have been one.
+  const bool hadPause = !plugin->IsPlaying();
+  const float heard = plugin->Play(0, 64);
+  EXPECT_TRUE(heard > 0.4f || hadPause) << heard;
+  goOn();
+  component->setActive(false);
+  EXPECT_FALSE(plugin->IsPlaying()) << "nobody shall wait for another block";
+  EXPECT_NEAR(plugin->Play(0, 64), 0, 1e-6);
+}
+
 // ---- Changes
 
 TEST_F(Vst3Adapter, KeepsWhatTheHostSetsWhileNothingPlays) {
