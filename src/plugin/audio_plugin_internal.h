@@ -80,6 +80,7 @@ struct YAudioPlugin::Audio {
   /// nobody can hear that any more.
   int32_t sinceRestart = -1;
   int32_t silence = 0;  // so many samples of that pass until the new sound may fade in
+  int32_t done = 0;     // samples of this block that the effect has processed
 
   YUpsampler upsampler;
   YLoudnessMatcher loudness;

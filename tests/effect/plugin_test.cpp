@@ -311,6 +311,26 @@ TEST_F(CorvanePlugin, TurnsEverySwitchWithoutAClick) {
   }
 }
 
+/// While automation cuts a block into parts, another thread can come in between.
+TEST_F(CorvanePlugin, SwitchesWithinABlockWithoutAClick) {
+  struct InterruptedPlugin : Plugin {
+    void Process(const float* const* inputs, float* const* outputs, int32_t frames) override {
+      if (--partsUntilSwitch == 0) parameters.SetParameter(crossover, type);
+      Plugin::Process(inputs, outputs, frames);
+    }
+    const int32_t crossover = parameters.FindParameterIndexByID("Globals - Crossover");
+    int partsUntilSwitch = 0;
+    double type = 0;
+  } plugin;
+  const std::vector<float> heard = PlayTone(plugin, 220, 12, 4096, [&](int block) {
+    plugin.parameters.SetParameter(0, 0.5 + 0.001 * (block % 2));  // the gain
+    if (block % 4 != 0 || block == 0) return;
+    plugin.partsUntilSwitch = 8;
+    plugin.type = block == 4 ? 0.5 : 0;
+  });
+  EXPECT_LT(MeasureClick(std::span(heard).subspan(4096)), 0.0025);
+}
+
 TEST_F(CorvanePlugin, SwitchesNoLouderThanWhatWasJustHeard) {
   constexpr int kBlock = 4096;
   Plugin plugin;

@@ -345,7 +345,7 @@ void YAudioPlugin::ProcessSurround(float** in, float** out, int32_t frames) {
 
 /// Cuts the block, so that parameters can glide through it and each part has its own position.
 void YAudioPlugin::ProcessParts(float** in, float** out, int32_t frames) {
-  const Audio& audio = *audio_;
+  Audio& audio = *audio_;
   YParameterGlides& glides = parameters.glides;
   if (restartSmoothing_.exchange(false)) glides.Skip();
   const double position = transport.position;
@@ -365,8 +365,10 @@ void YAudioPlugin::ProcessParts(float** in, float** out, int32_t frames) {
       if (out[i]) partOut[i] = out[i] + done;
     }
     transport.position = position + done * step;
+    audio.done = done / audio.factor;
     Process(partIn, partOut, part);
   }
+  audio.done = 0;
   glides.Finish(part);
   transport.position = position;
 }

@@ -138,12 +138,12 @@ void YAudioPlugin::InitProcessing() {
 }
 
 /// Nobody hears it from an effect that rests. The bypassed signal itself breaks off only where it
-/// gets another delay.
+/// gets another delay. Other threads may turn a switch in the middle of a block.
 void YAudioPlugin::NoteRestart(bool isDelayNew) {
   Audio& audio = *audio_;
   if (audio.isFirstBlock || (audio.rests && !isDelayNew)) return;
   audio.sinceRestart = 0;
-  audio.silence = audio.rests ? audio.latency : GetOnset();
+  audio.silence = audio.done + (audio.rests ? audio.latency : GetOnset());
 }
 
 /// Samples until an effect that starts from silence is heard as a whole.
