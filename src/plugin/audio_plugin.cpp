@@ -63,6 +63,13 @@ void YAudioPlugin::ReplaceLostEditor() {
   if (CreateEditor()) editor->SetSize(size);
 }
 
+std::optional<YEditorSize> YAudioPlugin::FindEditorSize() {
+  if (!CreateEditor()) return {};
+  // Some hosts ask again when they have made their window.
+  if (!editorVisible_) editor->FitScreen();
+  return editor->GetSize();
+}
+
 bool YAudioPlugin::ShowEditor(uint64_t hostWindow) {
   ReplaceLostEditor();
   if (!CreateEditor()) return false;

@@ -21,6 +21,7 @@
 #include <functional>
 #include <limits>
 #include <memory>
+#include <optional>
 #include <thread>
 #include <vector>
 
@@ -185,6 +186,8 @@ class YAudioPlugin : public YMIDIProcessor {
   bool CreateEditor();
   /// Classes with something that the editor shows call it before that ends.
   void DestroyEditor();
+  /// For a host that is about to make a window. Nothing without an editor.
+  std::optional<YEditorSize> FindEditorSize();
   /// Shows the editor inside a host's window, given by its native number.
   bool ShowEditor(uint64_t hostWindow);
   void HideEditor();

@@ -9,6 +9,8 @@ class YPluginEditor {
  public:
   virtual ~YPluginEditor() = default;
 
+  /// The host is about to make a window for the editor, on the screen where the user is.
+  virtual void FitScreen() = 0;
   virtual YEditorSize GetSize() const = 0;
   virtual YEditorSize GetMinimumSize() const = 0;
   virtual void SetSize(const YEditorSize& size) = 0;

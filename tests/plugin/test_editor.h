@@ -17,6 +17,7 @@ struct TestEditor : YPluginEditor {
     return static_cast<TestEditor&>(*plugin.editor);
   }
 
+  void FitScreen() override {}
   YEditorSize GetSize() const override { return size; }
   YEditorSize GetMinimumSize() const override { return {700, 500}; }
   void SetSize(const YEditorSize& newSize) override { size = newSize; }

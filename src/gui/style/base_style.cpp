@@ -202,6 +202,13 @@ bool YBaseStyle::Shrink(YPoint size, YPoint room) {
   return true;
 }
 
+bool YBaseStyle::Regrow() {
+  const YStyleSource chosen(GetDefinition());
+  if (chosen.resizeX == tables_->resizeX && chosen.resizeY == tables_->resizeY) return false;
+  ReadDefinition(chosen);
+  return true;
+}
+
 YBaseStyle::Choice YBaseStyle::GetChoice() {
   Choice choice{definition_, YXMLItem("StyleConfiguration")};
   StoreSettings(choice.settings);

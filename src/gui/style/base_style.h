@@ -19,6 +19,7 @@ class YBaseStyle : public YStyle {
   void ApplySettings(const YXMLItem& settings) override;
   void StoreSettings(YXMLItem& settings) override;
   bool Shrink(YPoint size, YPoint room) override;
+  bool Regrow() override;
   void LoadDefinition() override;
 
   /// What the style draws by now, for those who let the user try something else: it can come back

@@ -134,6 +134,8 @@ class YControl : public YEventTarget {
   /// Takes anew what the control keeps of the style's sizes; the base does so with its own size if
   /// a layout places it. Comes before each time that a window finds its sizes.
   virtual void AdoptStyleSizes();
+  /// Shrinks the style until the window has room. Returns false when it has.
+  bool FitStyle();
   /// Gives a window the size that it would have if it had been made with the style as it is now.
   /// One that the user has enlarged stays larger in proportion.
   void FollowStyle();
@@ -176,8 +178,8 @@ class YControl : public YEventTarget {
   virtual int32_t ComputePlasticSize(YAxis axis, int32_t otherExtent);
   /// The user has pulled a window in a host's to another size. The base takes it.
   virtual void RequestSize(YPoint size) { SetSize(size); }
-  /// How large the window may become when it follows its style. Where even its smallest size is
-  /// larger, the style shrinks.
+  /// How large the window may become when it follows its style. Where even the smallest size of an
+  /// editor is larger, the style shrinks.
   virtual YPoint GetRoom() const { return {maxWidth, maxHeight}; }
   /// Told after a window has changed its size.
   virtual void OnSizeChanged(YPoint oldSize, YPoint newSize);
@@ -616,6 +618,7 @@ class YControl : public YEventTarget {
   void Open(Owner owner, bool isModeless);
   void SyncWithNativeWindow();
   void FindSizes();
+  void ForgetSizes();
   void AdaptSizes();
   void AdoptStyleSizesOfAll();
   bool SaveSubControls(YXMLItem& item);

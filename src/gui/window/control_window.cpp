@@ -145,8 +145,39 @@ void YControl::AdoptStyleSizesOfAll() {
   for (const std::unique_ptr<YControl>& child : children) child->AdoptStyleSizesOfAll();
 }
 
+/// The next layout pass finds those of another style.
+void YControl::ForgetSizes() {
+  minimumSizesComputed = false;
+  if (!adaptsToStyle) return;
+  minWidth = minHeight = 0;
+  AdoptStyleSizesOfAll();
+  adapted = false;
+}
+
+bool YControl::FitStyle() {
+  const YControlLock lock(*this);
+  const YWindowUnshown unshown(*this);
+  const YPoint room = GetRoom();
+  const YPoint present = {width, height};
+  const YPoint least = {minWidth, minHeight};
+  const auto findLeast = [this] {
+    ForgetSizes();
+    FindSizes();
+    return YPoint{minWidth, minHeight};
+  };
+  bool shrinks = false;
+  while (GetStyle().Shrink(findLeast(), room)) shrinks = true;
+  // The window itself has yet to follow.
+  minimumSizesComputed = false;
+  minWidth = least.x;
+  minHeight = least.y;
+  SetSize(present);
+  return shrinks;
+}
+
 void YControl::FollowStyle() {
   const YControlLock lock(*this);
+  const YPoint room = GetRoom();
   const YPoint present = {width, height};
   auto& before = Window().sizeBeforeStyle;
   const YPoint scaleBefore = std::exchange(Window().styleScale, GetStyle().GetScale());
@@ -160,27 +191,12 @@ void YControl::FollowStyle() {
   YPoint size = {static_cast<int32_t>(int64_t{before.size.x} * scale.x / before.scale.x),
                  static_cast<int32_t>(int64_t{before.size.y} * scale.y / before.scale.y)};
   if (shown) {
-    minimumSizesComputed = false;
-    if (adaptsToStyle) {
-      minWidth = minHeight = 0;
-      AdoptStyleSizesOfAll();
-      adapted = false;
-    }
     // A host that has no room for another size keeps its window as it is, and the editor fills
     // that.
+    ForgetSizes();
     InitializeShow();
-    const YPoint room = GetRoom();
-    if (GetStyle().Shrink({minWidth, minHeight}, room)) {
-      // The host hears only of the size that fits in the end.
-      SetSize(present);
-      before.asked = present;
-      return FollowStyle();
-    }
-    // One that the user has pulled beyond its room stays as it is.
-    size = {std::min(size.x, std::max(room.x, present.x)),
-            std::min(size.y, std::max(room.y, present.y))};
-    size = {before.isNarrowest ? minWidth : std::max(size.x, minWidth),
-            before.isLowest ? minHeight : std::max(size.y, minHeight)};
+    size = {before.isNarrowest ? minWidth : std::max(std::min(size.x, room.x), minWidth),
+            before.isLowest ? minHeight : std::max(std::min(size.y, room.y), minHeight)};
     if (!anchored) {
       SetSize(size);
       MoveIntoWorkArea(*this);

@@ -58,10 +58,12 @@ class YStyle : public YEventTarget {
   /// Takes over the user's choice, colours and sizes, or copies them into a settings element.
   virtual void ApplySettings(const YXMLItem&) {}
   virtual void StoreSettings(YXMLItem&) {}
-  /// Draws smaller than the user has chosen, until the next change, but no smaller than with the
-  /// factor 1: a window of that size shall come down to the room that there is for it. Returns
+  /// Draws smaller than the user has chosen, until it regrows or changes, but no smaller than with
+  /// the factor 1: a window of that size shall come down to the room that there is for it. Returns
   /// false when it can do nothing more.
   virtual bool Shrink(YPoint /*size*/, YPoint /*room*/) { return false; }
+  /// Draws as large as the user has chosen again. Returns false when it does already.
+  virtual bool Regrow() { return false; }
   /// Finds the usual definition, unless the style has one.
   virtual void LoadDefinition() = 0;
 

@@ -78,14 +78,15 @@ void YWindows::DestroyGlobalInstance() {
 }
 
 void YWindows::RefreshStyle(YStyle& style) {
-  const YPoint scale = style.GetScale();
+  // Hosts hear only of sizes that fit in the end.
+  for (YControl* const window : windows) {
+    if (window->anchored && window->shown && &window->GetStyle() == &style) window->FitStyle();
+  }
   for (YControl* const window : std::vector(windows)) {
     // A host that gives an editor another size may close others.
     const bool lives = std::ranges::find(windows, window) != windows.end();
     if (lives && &window->GetStyle() == &style) window->FollowStyle();
   }
-  // One of them has shrunk the style, which those before it haven't seen.
-  if (style.GetScale() != scale) RefreshStyle(style);
 }
 
 void YWindows::SetCursorOverride(YStdCursor cursor) {

@@ -52,6 +52,11 @@ void YAudioPlugin::YEditor::RequestSize(YPoint size) {
 /// What lies off the screen is out of reach, and with it "Settings", where the user could choose a
 /// smaller style.
 YPoint YAudioPlugin::YEditor::GetRoom() const {
+  if (anchored) {
+    // One that the user has pulled beyond its screen stays as it is.
+    const YPoint room = GetWorkArea(this).Size() - kHostFrame;
+    return {std::max(room.x, width), std::max(room.y, height)};
+  }
   // The host may open its window on any screen; that with the pointer is the most likely one.
   const YPoint pointer = System().GetScreenCursorPosition();
   return System().GetWorkArea(&pointer).Size() - kHostFrame;
@@ -73,14 +78,11 @@ void YEditorWindow::BuildContents() {
   root_.minClientWidth = plugin.editorMinimumSize.width;
   root_.minClientHeight = plugin.editorMinimumSize.height;
   contents_ = build_(root_);
+  FitScreen();
   root_.InitializeShow();
-  const YPoint room = root_.GetRoom();
-  YStyle& style = root_.GetStyle();
-  if (style.Shrink({root_.minWidth, root_.minHeight}, room))
-    YWindows::GetInstance()->RefreshStyle(style);
   const YEditorSize wished = YPluginConfiguration::GetDefaultSize(
       plugin.GetCompactName(), YControl::GetWorkArea(nullptr).Width(), GetScale());
-  if (wished.width > 0) SetSize({wished.width, std::min(wished.height, room.y)});
+  if (wished.width > 0) SetSize({wished.width, std::min(wished.height, root_.GetRoom().y)});
 }
 
 void YEditorWindow::Rebuild() {
@@ -110,6 +112,23 @@ void YEditorWindow::DestroyContents() {
 }
 
 // ---- Sizes
+
+void YEditorWindow::FitScreen() {
+  // Some hosts ask for the size on the thread that loads plug-ins.
+  if (!YIsUserInterfaceThread()) return;
+  const auto isOtherEditor = [this](const YControl* window) {
+    return window != &root_ && window->anchored && window->windowOpen;
+  };
+  YWindows& windows = *YWindows::GetInstance();
+  // No editor changes because another one opens, maybe on a smaller screen.
+  if (std::ranges::none_of(windows.windows, isOtherEditor)) {
+    YStyle& style = root_.GetStyle();
+    const bool grows = style.Regrow();
+    const bool shrinks = root_.FitStyle();
+    if (grows || shrinks) return windows.RefreshStyle(style);
+  }
+  root_.FollowStyle();
+}
 
 YEditorSize YEditorWindow::GetSize() const {
   const YSharedControlLock lock(root_);

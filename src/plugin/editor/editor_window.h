@@ -46,6 +46,7 @@ class YEditorWindow final : public YPluginEditor, public YEventTarget {
   void PostRebuild() { onRebuild_.AddPending({}); }
   YAudioPlugin::YEditor& GetRoot() { return root_; }
 
+  void FitScreen() override;
   YEditorSize GetSize() const override;
   YEditorSize GetMinimumSize() const override;
   /// The size becomes that of every new editor.

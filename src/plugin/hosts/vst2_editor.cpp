@@ -10,12 +10,12 @@ namespace Vst2 {
 
 bool YAudioPluginVSTAdapter::YEditor::getRect(ERect** rect) {
   return guarded("YAudioPluginVSTAdapter::YEditor::getRect", false, [&] {
-    if (!plugin_.CreateEditor()) return false;
-    const YEditorSize size = plugin_.editor->GetSize();
+    const std::optional<YEditorSize> size = plugin_.FindEditorSize();
+    if (!size) return false;
     const auto limit = [](int32_t length) {
       return static_cast<int16_t>(std::clamp(length, 0, int32_t{INT16_MAX}));
     };
-    rect_ = {0, 0, limit(size.height), limit(size.width)};
+    rect_ = {0, 0, limit(size->height), limit(size->width)};
     *rect = &rect_;
     return true;
   });

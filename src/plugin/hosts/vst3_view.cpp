@@ -115,9 +115,9 @@ void YAudioPluginVST3Adapter::YEditor::OnTimer() {
 tresult YAudioPluginVST3Adapter::YEditor::getSize(ViewRect* size) {
   if (!size) return kInvalidArgument;
   return guarded("YAudioPluginVST3Adapter::YEditor::getSize", tresult{kResultFalse}, [&] {
-    if (!owner_ || !owner_->plugin_.CreateEditor()) return kResultFalse;
-    const YEditorSize present = GetEditor()->GetSize();
-    *size = {0, 0, present.width, present.height};
+    const auto found = owner_ ? owner_->plugin_.FindEditorSize() : std::nullopt;
+    if (!found) return kResultFalse;
+    *size = {0, 0, found->width, found->height};
     return kResultOk;
   });
 }

@@ -1,4 +1,6 @@
 // The look that all editors of a process share, changed from one of them.
+#include <thread>
+
 #include "gui/controls/button.h"
 #include "gui/controls/list_box.h"
 #include "gui/controls/tracker.h"
@@ -28,6 +30,17 @@ struct OpenEditor {
     EXPECT_TRUE(plugin.ShowEditor(desktop.AddHostWindow({0, 0, 2000, 1500})));
   }
   ~OpenEditor() { plugin.DestroyEditor(); }
+  /// As hosts do it, where the user is.
+  YEditorSize Reopen(SkinnedWindows& windows, plat::Point place) {
+    plugin.HideEditor();
+    windows.desktop->MoveTo(place);
+    windows.Run();
+    const YEditorSize size = plugin.FindEditorSize().value();
+    plugin.ShowEditor(windows.desktop->AddHostWindow({place.x, place.y, size.width, size.height}));
+    windows.Run();
+    EXPECT_EQ(plugin.FindEditorSize(), size) << "some hosts ask again";
+    return size;
+  }
   YAudioPlugin::YEditor& Root() { return static_cast<YEditorWindow&>(*plugin.editor).GetRoot(); }
   YControl& OpenStyleWindow(SkinnedWindows& windows) {
     for (const auto& button : Root().ownedObjects) {
@@ -75,6 +88,11 @@ TEST(SharedStyle, KeepsEditorsOnTheScreen) {
   OpenEditor editor(*windows.desktop);
   EXPECT_LE(editor.Root().height, kRoom);
   EXPECT_GT(editor.Root().height, 0.9 * kRoom) << "as large as there is room for";
+  for (const int32_t mode : {1, 0}) {  // knobs need less height than sliders
+    editor.plugin.editorMode = mode;
+    static_cast<YEditorWindow&>(*editor.plugin.editor).Rebuild();
+    EXPECT_LE(editor.Root().height, kRoom);
+  }
 
   YControl& window = editor.OpenStyleWindow(windows);
   const auto step = [&](const char* factor, int steps) {
@@ -92,6 +110,26 @@ TEST(SharedStyle, KeepsEditorsOnTheScreen) {
   YStyleSettings::CreateStyle()->StoreSettings(settings);
   EXPECT_EQ(settings.GetRequiredAttribute("ResizeX"), "1");
   EXPECT_EQ(settings.GetRequiredAttribute("ResizeY"), "1.9") << "what the user has chosen";
+}
+
+TEST(SharedStyle, SuitsTheScreenWhereTheFirstEditorOpens) {
+  SkinnedWindows windows("Silver", 2, {4000, 1500});
+  windows.desktop->monitors = {{0, 0, 2634, 1500}, {2634, 0, 1366, 768}};
+  constexpr plat::Point kLarge = {10, 10}, kSmall = {2700, 10};
+  OpenEditor first(*windows.desktop), second(*windows.desktop);
+  const YEditorSize full = first.Reopen(windows, kLarge);
+  EXPECT_EQ(second.Reopen(windows, kSmall), full);
+  EXPECT_EQ(first.host.sizes, std::vector<int32_t>()) << "the user works with it";
+
+  first.plugin.HideEditor();
+  const YEditorSize fitting = second.Reopen(windows, kSmall);
+  EXPECT_LE(fitting.height, 768 - 60);
+  EXPECT_GT(fitting.height, 0.9 * (768 - 60));
+  second.plugin.HideEditor();
+  windows.desktop->MoveTo(kLarge);
+  windows.Run();
+  std::thread([&] { EXPECT_EQ(first.plugin.FindEditorSize(), fitting); }).join();
+  EXPECT_EQ(first.Reopen(windows, kLarge), full);
 }
 
 }  // namespace
