@@ -158,7 +158,7 @@ X11Window* X11Desktop::FindUnder(const xcb_button_press_event_t& event) const {
 bool X11Desktop::HandleButton(const xcb_button_press_event_t& event, bool isPress) {
   constexpr Held kButtons[] = {Left, Middle, Right};
   constexpr int kWheelUp = 4, kWheelDown = 5;
-  if (isPress) userTime_ = event.time;
+  userTime_ = event.time;
   X11Window* window = FindUnder(event);
   const bool isButton = event.detail <= std::size(kButtons);
 
