@@ -54,6 +54,19 @@ std::vector<std::string> ReadAddresses(std::string_view list) {
   return paths;
 }
 
+/// Whether a window lies behind its owner or the host and can't come forward: Sway and its kin
+/// raise only new ones.
+bool IsLeftBehind(X11Connection& x, xcb_window_t owner, xcb_window_t host) {
+  const auto getWindows = [&x](std::string_view name) {
+    return x.GetProperty(x.GetRoot(), x.GetAtom(name)).GetNumbers();
+  };
+  const std::vector<uint32_t> stack = getWindows("_NET_CLIENT_LIST_STACKING");
+  if (stack.empty() || (stack.back() != owner && stack.back() != host)) return false;
+  const std::vector<uint32_t> manager = getWindows("_NET_SUPPORTING_WM_CHECK");
+  return !manager.empty() &&
+         x.GetProperty(manager[0], x.GetAtom("_NET_WM_NAME")).GetText() == "wlroots wm";
+}
+
 }  // namespace
 
 X11Window::X11Window(X11Desktop& desktop, Sink& sink, std::u16string_view title, const Box& box,
@@ -410,6 +423,11 @@ void X11Window::ActivateNative() {
   const uint32_t above = XCB_STACK_MODE_ABOVE;
   xcb_configure_window(x_, window_, XCB_CONFIG_WINDOW_STACK_MODE, &above);
   if (isPopup_) return;
+  if (isViewable_ && IsLeftBehind(x_, static_cast<xcb_window_t>(GetOwner()), followed_)) {
+    xcb_unmap_window(x_, window_);
+    xcb_map_window(x_, window_);
+    isViewable_ = false;
+  }
   isWaitingForFocus_ = !isViewable_;
   if (desktop_.GetUserTime()) {
     x_.SetProperty(window_, "_NET_WM_USER_TIME", XCB_ATOM_CARDINAL, {desktop_.GetUserTime()});
