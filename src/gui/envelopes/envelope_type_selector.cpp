@@ -1,5 +1,6 @@
 #include "gui/envelopes/envelope_type_selector.h"
 
+#include <algorithm>
 #include <functional>
 #include <span>
 
@@ -92,8 +93,9 @@ void Draw(const Picture& picture, YStyle& style, YAlphaMask& mask) {
   const int32_t left = style.ScaleX(kBorder), top = style.ScaleY(kBorder);
   const int32_t width = bitmap.Width() - 2 * left, height = bitmap.Height() - 2 * top;
   // Lines are a pixel wide, so an enlarged style takes several side by side.
-  for (int32_t x = 0; x < style.ScaleX(1); ++x) {
-    for (int32_t y = 0; y < style.ScaleY(1); ++y) {
+  const int32_t across = std::max(style.ScaleX(1), 1), down = std::max(style.ScaleY(1), 1);
+  for (int32_t x = 0; x < across; ++x) {
+    for (int32_t y = 0; y < down; ++y) {
       DrawWay(picture, drawer, [&](Place place) -> YPointF {
         return {left + x + place.x * width, top + y + (1 - place.y) * height};
       });

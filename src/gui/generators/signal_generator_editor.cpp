@@ -56,7 +56,7 @@ void DrawSine(YDrawer& drawer, const YRect& place) {
   const auto row = static_cast<int32_t>(middle);
   drawer.FillRectangle({first, row, last, row}, color.Weakened(90), YColorOp::AlphaBlend);
   // Thin lines side by side make a bold one.
-  for (double shift = 0; shift < drawer.ScaleY(1); shift += 0.5) {
+  for (double shift = 0; shift < std::max(drawer.ScaleY(1), 1); shift += 0.5) {
     drawer.MoveToF({static_cast<double>(first), middle + shift});
     for (int32_t column = first + 1; column <= last; ++column) {
       const double angle = 2 * std::numbers::pi * (column - first) / (last - first);

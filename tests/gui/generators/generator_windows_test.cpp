@@ -10,10 +10,12 @@
 #include "gui/controls/message_window.h"
 #include "gui/dialogs/file_dialog.h"
 #include "gui/dialogs/skinned_windows.h"
+#include "gui/envelopes/envelope_type_selector.h"
 #include "gui/generators/signal_generator_windows.h"
 #include "gui/graphs/generator_screen.h"
 #include "gui/graphs/graph_editor.h"
 #include "gui/window/caption_button.h"
+#include "gui/window/layout.h"
 
 namespace {
 
@@ -271,6 +273,41 @@ TEST(GeneratorWindowPictures, StayOnTheScreen) {
     keep(YMakeAdvancedGeneratorWindow(generator), "generator-advanced-");
     keep(YMakeHarmonicsGeneratorWindow(generator, Controls::Trackers), "generator-harmonics-");
     keep(YMakeHarmonicsGeneratorWindow(generator, Controls::Knobs), "generator-knobs-");
+  }
+}
+
+TEST(GeneratorWindowPictures, ShowCurvesAtAnySize) {
+  for (const double factor : {0.8, 1.0, 2.0}) {
+    SkinnedWindows windows("Silver", factor, {1600, 1000});
+    YSignalGenerator generator;
+    YWindow window(nullptr, YString(), YString("Window"), {1, 1});
+    auto& types = window.AddChild<YEnvelopeTypeSelector>("types", YEnvelopePointType::Mode1);
+    auto& editor = window.AddChild<YSignalGeneratorEditor>("generator", &generator);
+    window.AddLayout<YLayoutTop>().AddControl(types);
+    window.SetClientControl(&editor);
+    window.ShowModeless();
+    YWindows::GetInstance()->GetWindowSystem().SetPosition(window, {});
+    windows.Run();
+    KeepScreen(*windows.desktop, "curves-" + std::to_string(factor).substr(0, 3));
+
+    const plat::Image screen = windows.desktop->GetScreen();
+    const auto countInk = [&](const YRect& rect) {
+      int32_t count = 0;
+      for (int32_t y = rect.top; y <= rect.bottom; ++y) {
+        for (int32_t x = rect.left; x <= rect.right; ++x) {
+          count += YColor::FromRGB(screen.pixels[y * screen.size.w + x]).green < 100;
+        }
+      }
+      return count;
+    };
+    for (size_t i = 0; i < std::size(kEnvelopePointTypeNames); ++i) {
+      YRect picture = types.GetItemRect(static_cast<int32_t>(i)) + types.GetAbsolutePosition();
+      picture.bottom -= picture.Height() / 2;
+      EXPECT_GT(countInk(picture), 10) << i << " at " << factor;
+    }
+    const YControl& shape = windows.Find(editor, "ShapeMode");
+    const YRect sine = YRect::At(shape.GetAbsolutePosition(), shape.GetEffectiveSize());
+    EXPECT_GT(countInk(sine.Shrunk({4, 4})), 10) << factor;
   }
 }
 
