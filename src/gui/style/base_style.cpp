@@ -40,13 +40,6 @@ void InvertColors(YBitmap& bitmap) {
           static_cast<size_t>(bitmap.Width()) * static_cast<size_t>(bitmap.Height())});
 }
 
-/// With larger letters, or gaps between controls, no window would fit on any screen, and the editor
-/// wouldn't open.
-void CheckLength(float length) {
-  constexpr float kLongest = 200;
-  if (length > kLongest) YThrowInvalidContents("The letters or gaps are too large.");
-}
-
 /// Fonts that a style makes from a larger one are `enlargement` times as high as their element
 /// says.
 void LoadFont(YFont& font, const YXMLItem& item, float enlargement, const YStyleSource& source) {
@@ -267,7 +260,11 @@ void YBaseStyle::Tables::LoadStandardSizes(const YStyleSource& source) {
     ReadAttribute(source.GetRoot(), YGetIdentifier(size), sizes[size]);
   }
   using enum YStdSize;
-  CheckLength(static_cast<float>(sizes[LayoutSpace]));
+  for (const YStdSize size :
+       {LayoutSpace, ScrollerLayoutSpace, ContentSpaceX, ContentSpaceY, ContentBorderX,
+        ContentBorderY, WindowBorderSizeX, WindowBorderSizeY}) {
+    CheckLength(sizes[size]);
+  }
   for (const YStdSize size : {CheckBoxIconSize, ListBoxItemCheckBoxSize, TreeItemCheckBoxSize}) {
     sizes[size] = ScaleLength(sizes[size], source.Enlarged().pictureFactor);
   }

@@ -47,6 +47,7 @@ void YStyleImage::ReadAttributes(const YXMLItem& item) {
 
 void YStyleImage::Load(const YXMLItem& item, const YStyleSource& source) {
   ReadAttributes(item);
+  CheckLength(std::max(corner.x, corner.y));
   for (int32_t* length : {&minimum.x, &minimum.y, &corner.x, &corner.y}) {
     *length = ScaleLength(*length, source.pictureFactor);
   }
@@ -175,6 +176,7 @@ void YStyleElement::Load(const YXMLItem& item, const YStyleSource& source) {
   ReadAttribute(item, "contentoffsetx", contentOffset.x);
   ReadAttribute(item, "contentoffsety", contentOffset.y);
   for (int32_t* length : {&border.x, &border.y, &contentOffset.x, &contentOffset.y}) {
+    CheckLength(*length);
     *length = ScaleLength(*length, source.pictureFactor);
   }
 }
@@ -236,6 +238,10 @@ void YStyleCaption::Load(const YXMLItem& item, const YStyleSource& source) {
   ReadAttribute(item, "contenttopborder", contentBorder.top);
   ReadAttribute(item, "contentrightborder", contentBorder.right);
   ReadAttribute(item, "contentbottomborder", contentBorder.bottom);
+  for (const int32_t length : {writtenHeight, writtenImageHeight, topBorder, contentBorder.left,
+                               contentBorder.top, contentBorder.right, contentBorder.bottom}) {
+    CheckLength(length);
+  }
   ReadAttribute(item, "captiontextoffset", textOffset);
   ReadAttribute(item, "backgroundundercaption", backgroundUnderCaption);
   ReadAttribute(item, "centertext", centerText);

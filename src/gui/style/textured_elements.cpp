@@ -96,6 +96,14 @@ void YTexturedStyle::Elements::RaiseSizes(Tables& tables) const {
   }
   raise(TabSet, tabSet.item);
   raise(MenuBar, menuBar.item);
+  // Some skins may suit large screens only, but none is wider than this.
+  constexpr double kWidestScreen = 4000;
+  for (const auto* sizes : {&tables.minimalSizes, &tables.defaultSizes}) {
+    for (const YPoint size : *sizes) {
+      CheckLength(size.x / tables.resizeX, kWidestScreen);
+      CheckLength(size.y / tables.resizeY, kWidestScreen);
+    }
+  }
 }
 
 void YTexturedStyle::Elements::RaiseCaptions(const Tables& tables) {

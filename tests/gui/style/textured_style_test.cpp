@@ -261,11 +261,31 @@ TEST_F(TexturedStyleTest, AFaultyStyleFileLeavesTheOldLook) {
        }},
       {"Could not find required subitem (splitter).",
        [](YXMLItem& root) { root.GetRequiredSubItem("splitter").Remove(); }},
-      {"Invalid file contents. The letters or gaps are too large.",
+      {"Invalid file contents. The letters, borders or controls are too large.",
        [](YXMLItem& root) { root.SetAttribute("deflayoutspace", "201"); }},
-      {"Invalid file contents. The letters or gaps are too large.",
+      {"Invalid file contents. The letters, borders or controls are too large.",
        [](YXMLItem& root) {
          root.GetRequiredSubItem("fonts").GetRequiredSubItem("bold").SetAttribute("height", "201");
+       }},
+      {"Invalid file contents. The letters, borders or controls are too large.",
+       [](YXMLItem& root) {
+         root.GetRequiredSubItem("window").GetRequiredSubItem("image").SetAttribute("borderx",
+                                                                                    "30000");
+       }},
+      {"Invalid file contents. The letters, borders or controls are too large.",
+       [](YXMLItem& root) {
+         root.GetRequiredSubItem("button").GetRequiredSubItem("image").SetAttribute("hcorner",
+                                                                                    "30000");
+       }},
+      {"Invalid file contents. The letters, borders or controls are too large.",
+       [](YXMLItem& root) {
+         root.GetRequiredSubItem("window")
+             .GetRequiredSubItem("largecaption")
+             .SetAttribute("captionheight", "30000");
+       }},
+      {"Invalid file contents. The letters, borders or controls are too large.",
+       [](YXMLItem& root) {
+         root.GetRequiredSubItem("minimalcontrolsizes").SetAttribute("buttonx", "30000");
        }},
       {"Invalid file contents. The images are too large.",
        [](YXMLItem& root) {
