@@ -170,6 +170,8 @@ class YAudioPlugin : public YMIDIProcessor {
 
   /// The adapters work on what a derived class holds, so its destructor clears them.
   YHostParameters parameters{*this};
+  /// The one that hardly any project automates.
+  virtual int32_t GetQuietParameter() const { return 0; }
 
   // ---- Editor
 

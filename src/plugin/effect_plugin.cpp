@@ -261,3 +261,8 @@ double YAudioEffectPluginToAudioPluginAdapter::GetLongestDelay() {
 int32_t YAudioEffectPluginToAudioPluginAdapter::GetEffectTail() {
   return effect_ ? effect_->GetTailSize() : 0;
 }
+
+int32_t YAudioEffectPluginToAudioPluginAdapter::GetQuietParameter() const {
+  // The last row for notes is rarely in use, and its end never moves by itself.
+  return midi.noteControllers.back().maxValue.adapter->firstIndex;
+}

@@ -135,6 +135,7 @@ class YAudioEffectPluginToAudioPluginAdapter : public YAudioPlugin,
   int32_t GetEffectLatency() override;
   double GetLongestDelay() override;
   int32_t GetEffectTail() override;
+  int32_t GetQuietParameter() const override;
   void ProcessUpdate() override;
 
  protected:

@@ -454,6 +454,10 @@ void YAudioPluginVST3Adapter::ForgetTold() {
 ParamValue YAudioPluginVST3Adapter::getParamNormalized(ParamID id) {
   ReportPendingLatency();
   ServeEditor();
+  return GetPresentValue(id);
+}
+
+ParamValue YAudioPluginVST3Adapter::GetPresentValue(ParamID id) {
   if (const std::atomic<double>* told = FindTold(id); told && *told != kNoValue) return *told;
   if (id == kBypass) return plugin_.bypass ? 1 : 0;
   return IsOwnParameter(id) ? plugin_.parameters.GetParameter(static_cast<int32_t>(id)) : 0;
@@ -597,8 +601,17 @@ void YAudioPluginVST3Adapter::SendBypassAutomation(bool on) {
 void YAudioPluginVST3Adapter::ReportChange() {
   guarded("YAudioPluginVST3Adapter::ReportChange", [&] {
     const Ref<IComponentHandler> handler(componentHandler());
-    const auto second = query<IComponentHandler2>(handler.get());
-    if (second) second->setDirty(true);
+    if (!handler.get()) return;
+    if (const auto second = query<IComponentHandler2>(handler.get())) {
+      second->setDirty(true);
+      return;
+    }
+    // Other hosts offer to save after edits alone, so they get one that changes nothing. An
+    // automation lane may record it, and even lose its curve from there on.
+    const auto id = static_cast<ParamID>(plugin_.GetQuietParameter());
+    handler->beginEdit(id);
+    handler->performEdit(id, GetPresentValue(id));
+    handler->endEdit(id);
   });
 }
 

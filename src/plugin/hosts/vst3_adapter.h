@@ -78,6 +78,7 @@ class YAudioPluginVST3Adapter final : public Vst3::AudioEffect,
   bool IsOwnParameter(Vst3::ParamID id) const;
   std::atomic<double>* FindTold(Vst3::ParamID id);
   void ForgetTold();
+  Vst3::ParamValue GetPresentValue(Vst3::ParamID id);
   void SendValue(Vst3::ParamID id, double value);
   void ReportPendingLatency();
 

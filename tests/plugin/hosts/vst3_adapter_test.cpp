@@ -254,8 +254,15 @@ TEST_F(Vst3Adapter, IgnoresOnlyTheEchoOfWhatItSends) {
   EXPECT_DOUBLE_EQ(plugin->parameters.GetParameter(kSteps), 0.9);
 }
 
-TEST_F(Vst3Adapter, TellsHostsThatWantToKnowOfOtherChangesThanParameters) {
+TEST_F(Vst3Adapter, TellsHostsOfOtherChangesThanParameters) {
+  // Those that hear of parameters alone hand back what they are told.
+  const auto quiet = static_cast<ParamID>(plugin->GetQuietParameter());
+  handler.onEdit = [&] { controller->setParamNormalized(quiet, handler.edits.back().second); };
+  controller->setParamNormalized(quiet, 0.25);
   plugin->host->ReportChange();
+  EXPECT_THAT(handler.edits, ElementsAre(std::pair(quiet, 0.25)));
+  EXPECT_EQ(controller->getParamNormalized(quiet), 0.25);
+
   struct : Handler {
     struct : host::Lent<IComponentHandler2> {
       tresult setDirty(TBool state) override {
@@ -275,6 +282,7 @@ TEST_F(Vst3Adapter, TellsHostsThatWantToKnowOfOtherChangesThanParameters) {
   controller->setComponentHandler(&modern);
   plugin->host->ReportChange();
   EXPECT_TRUE(modern.second.isDirty);
+  EXPECT_THAT(modern.edits, IsEmpty());
   EXPECT_EQ(modern.second.References(), 0u);
   controller->setComponentHandler(nullptr);
 }
