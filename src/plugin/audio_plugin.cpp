@@ -87,12 +87,7 @@ void YAudioPlugin::HideEditor() {
 }
 
 bool YAudioPlugin::ResizeEditor(const YEditorSize& size) {
-  if (!editor || !host) return false;
-  const YEditorSize before = editor->GetSize();
-  if (!host->ChangeEditorSize(size)) return false;
-  // A host that has less room gives the editor another size by itself.
-  if (editor->GetSize() == before) editor->SetSize(size);
-  return true;
+  return editor && host && host->ChangeEditorSize(size);
 }
 
 YAudioPlugin::AllLocks::SetUp::SetUp(YAudioPlugin& owner) : plugin(owner) {

@@ -32,6 +32,6 @@ class TestHost : public YAudioPluginAdapter {
   int reports = 0;
   int changes = 0;
 
- private:
+ protected:
   YAudioPlugin& plugin_;
 };

@@ -31,7 +31,8 @@ class YAudioPluginAdapter {
   virtual void GenerateMIDIEvent(int32_t offset, const uint8_t* message) = 0;
   /// The host should ask for the latency again (`YAudioPlugin::ComputeLatency`).
   virtual void ReportLatency() = 0;
-  /// Asks for room. When the answer is yes, the plug-in resizes its editor itself.
+  /// Gives the editor another size, or what the host has room for. Returns false when it stays as
+  /// it is.
   virtual bool ChangeEditorSize(const YEditorSize& size) = 0;
 
  protected:

@@ -382,6 +382,7 @@ bool YAudioPluginVSTAdapter::ChangeEditorSize(const YEditorSize& size) {
   if (!plugin_.IsEditorVisible()) return false;
   // Many hosts don't know the request, and still leave it to plug-ins to resize their windows.
   if (!sizeWindow(size.width, size.height)) plugin_.editor->ResizeHostWindows(size);
+  plugin_.editor->SetSize(size);
   return true;
 }
 

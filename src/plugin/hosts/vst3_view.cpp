@@ -152,10 +152,17 @@ bool YAudioPluginVST3Adapter::YEditor::Resize(const YEditorSize& size) {
   const Ref<IPlugFrame> frame = frame_;
   if (!attached_ || !frame) return false;
   ViewRect rect{0, 0, size.width, size.height};
+  const YEditorSize before = GetEditor()->GetSize();
   resizing_ = true;
   const tresult result = frame->resizeView(this, &rect);
   resizing_ = false;
-  return result == kResultOk;
+  YPluginEditor* const editor = GetEditor();
+  if (result != kResultOk || !editor) return false;
+  // Some hosts tell the editor here what it gets, which is the same as before once they have no
+  // more room. Others leave that to us, and tell it nothing, or always its old size.
+  if (editor->GetSize() != before) hostGivesSize_ = true;
+  if (!hostGivesSize_) editor->SetSize(size);
+  return true;
 }
 
 // ---- Keys

@@ -79,4 +79,5 @@ class YAudioPluginVST3Adapter::YEditor final : public Vst3::IPlugView {
   TimerHandler timerHandler_{*this};
   bool attached_ = false;
   bool resizing_ = false;
+  bool hostGivesSize_ = false;
 };

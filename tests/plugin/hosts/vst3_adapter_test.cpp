@@ -555,15 +555,31 @@ TEST_F(Vst3Adapter, MovesItsEditorToTheWindowThatTheHostOpensLast) {
 }
 
 TEST_F(Vst3Adapter, TakesTheSizeThatTheHostHasRoomFor) {
+  enum Host { kHasLessRoom, kTellsOldSize, kTellsNothing, kRefuses };
   struct Frame : host::Lent<IPlugFrame> {
+    explicit Frame(Host which) : kind(which) {}
     tresult resizeView(IPlugView* view, ViewRect* wanted) override {
       ViewRect given{0, 0, wanted->right, 700};
-      return view->onSize(&given);
+      if (kind == kTellsOldSize) view->getSize(&given);
+      if (kind <= kTellsOldSize) view->onSize(&given);
+      return kind == kRefuses ? kResultFalse : kResultOk;
     }
-  } frame;
-  const Ref<IPlugView> view = OpenEditor(&frame);
-  EXPECT_TRUE(plugin->ResizeEditor({1000, 900}));
-  EXPECT_EQ(Editor().size, (YEditorSize{1000, 700}));
+    Host kind;
+  };
+  for (const Host host : {kHasLessRoom, kTellsOldSize, kTellsNothing, kRefuses}) {
+    Frame frame(host);
+    const Ref<IPlugView> view = OpenEditor(&frame);
+    Editor().size = {800, 600};
+    for (const int32_t height : {900, 950}) {  // the second time, it has all the room that there is
+      EXPECT_EQ(plugin->ResizeEditor({1000, height}), host != kRefuses);
+      EXPECT_EQ(Editor().size, host == kHasLessRoom ? (YEditorSize{1000, 700})
+                               : host == kRefuses   ? (YEditorSize{800, 600})
+                                                    : (YEditorSize{1000, height}))
+          << host;
+    }
+    view->removed();
+    view->setFrame(nullptr);
+  }
 }
 
 TEST_F(Vst3Adapter, ServesAnEditorWithoutARunLoopOnItsThreadAlone) {

@@ -19,6 +19,7 @@ struct OpenEditor {
     bool ChangeEditorSize(const YEditorSize& size) override {
       sizes.push_back(size.width);
       highest = std::max(highest, size.height);
+      plugin_.editor->SetSize(size);
       return true;
     }
     std::vector<int32_t> sizes;
