@@ -26,6 +26,12 @@ fi
 copy "$data/Kestova/Data" "data/$presets"
 [ "${1:-}" != data ] || exit 0
 
-copy ~/.vst build/release/YCorvane.so
-copy ~/.vst3/YCorvane.vst3/Contents/x86_64-linux build/release/YCorvane.so
+# Ardour plays projects without a plug-in that is younger than what it knows of it, until the user has it look for
+# new ones. So a library gets the time of the one that it replaces.
+for folder in ~/.vst ~/.vst3/YCorvane.vst3/Contents/x86_64-linux; do
+  library=$folder/YCorvane.so
+  install -D -m 644 build/release/YCorvane.so "$library.new"
+  [ ! -e "$library" ] || touch -r "$library" "$library.new"
+  mv "$library.new" "$library"
+done
 echo "YCorvane is in $HOME/.vst and $HOME/.vst3; let your host look for new plug-ins."
