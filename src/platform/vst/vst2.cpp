@@ -8,10 +8,9 @@ AudioEffect::AudioEffect(audioMasterCallback host, std::int32_t programs, std::i
   effect_.dispatcher = [](AEffect* effect, std::int32_t opcode, std::int32_t index,
                           std::int64_t value, void* pointer, float option) {
     AudioEffect& self = of(effect);
-    ++self.calls_;
+    const Call call(self);
     const std::int64_t answer = self.dispatcher(opcode, index, value, pointer, option);
     if (opcode == Opcode::kClose) self.isClosed_ = true;
-    if (--self.calls_ == 0 && self.isClosed_) delete &self;
     return answer;
   };
   effect_.setParameter = [](AEffect* effect, std::int32_t index, float value) {
@@ -59,6 +58,29 @@ void AudioEffect::setEditor(std::unique_ptr<AEffEditor> editor) {
   setFlag(EffectFlag::kHasEditor, editor_ != nullptr);
 }
 
+bool AudioEffect::openEditor(void* parentWindow) {
+  constexpr unsigned kMilliseconds = 20;
+  if (!editor_ || !editor_->open(parentWindow)) return false;
+  idleTicks_ = 0;
+  if (!hostGivesTime_) {
+    idleTimer_.emplace(
+        kMilliseconds, [](void* self) { static_cast<AudioEffect*>(self)->onIdleTimer(); }, this);
+  }
+  return true;
+}
+
+void AudioEffect::closeEditor() {
+  idleTimer_.reset();
+  if (editor_) editor_->close();
+}
+
+void AudioEffect::onIdleTimer() {
+  // Any host that has a timer of its own has asked by then, and nobody has missed anything.
+  constexpr std::int32_t kPatience = 10;
+  const Call call(*this);
+  if (++idleTicks_ > kPatience) editor_->idle();
+}
+
 void AudioEffect::setFlag(std::int32_t flag, bool on) {
   effect_.flags = on ? effect_.flags | flag : effect_.flags & ~flag;
 }
@@ -89,7 +111,7 @@ std::int64_t AudioEffect::dispatcher(std::int32_t opcode, std::int32_t index, st
       open();
       break;
     case Opcode::kClose:
-      if (editor_) editor_->close();
+      closeEditor();
       close();
       break;
     case Opcode::kSetProgram:
@@ -121,11 +143,13 @@ std::int64_t AudioEffect::dispatcher(std::int32_t opcode, std::int32_t index, st
     case Opcode::kEditorGetRect:
       return editor_ && pointer && editor_->getRect(static_cast<ERect**>(pointer));
     case Opcode::kEditorOpen:
-      return editor_ && editor_->open(pointer);
+      return openEditor(pointer);
     case Opcode::kEditorClose:
-      if (editor_) editor_->close();
+      closeEditor();
       break;
     case Opcode::kEditorIdle:
+      hostGivesTime_ = true;
+      idleTimer_.reset();
       if (editor_) editor_->idle();
       break;
     case Opcode::kEditorKeyDown:

@@ -7,7 +7,9 @@
 #include <atomic>
 #include <cstdint>
 #include <memory>
+#include <optional>
 
+#include "platform/host_loop.h"
 #include "platform/vst/vst2_records.h"
 
 namespace Vst2 {
@@ -22,7 +24,7 @@ class AEffEditor {
   /// Shows the editor inside the host's window: on Linux an X11 window id.
   virtual bool open(void* parentWindow) = 0;
   virtual void close() = 0;
-  /// The host's time slice, every few dozen milliseconds while the editor is open.
+  /// A time slice, every few dozen milliseconds while the editor is open.
   virtual void idle() {}
   virtual bool onKeyDown(const VstKeyCode&) { return false; }
   virtual bool onKeyUp(const VstKeyCode&) { return false; }
@@ -99,11 +101,33 @@ class AudioEffect {
   bool hasParameter(std::int32_t index) const { return index >= 0 && index < effect_.numParams; }
   static AudioEffect& of(AEffect* effect) { return *static_cast<AudioEffect*>(effect->object); }
 
-  AEffect effect_{};
   /// A window of the plug-in may run the host's loop inside a call, and the host may close the
   /// plug-in from there: the outermost call deletes it.
+  class Call {
+   public:
+    explicit Call(AudioEffect& effect) : effect_(effect) { ++effect.calls_; }
+    ~Call() {
+      if (--effect_.calls_ == 0 && effect_.isClosed_) delete &effect_;
+    }
+    Call(const Call&) = delete;
+    Call& operator=(const Call&) = delete;
+
+   private:
+    AudioEffect& effect_;
+  };
+
+  bool openEditor(void* parentWindow);
+  void closeEditor();
+  void onIdleTimer();
+
+  AEffect effect_{};
   std::atomic<std::int32_t> calls_ = 0;
   std::atomic<bool> isClosed_ = false;
+  /// Some hosts never give the editor its time slices. Theirs come from here, once the host has had
+  /// its chance; after its first one it stays in charge.
+  std::optional<HostTimer> idleTimer_;
+  std::int32_t idleTicks_ = 0;
+  bool hostGivesTime_ = false;
   audioMasterCallback host_;
   std::unique_ptr<AEffEditor> editor_;
   float sampleRate_ = 44100;

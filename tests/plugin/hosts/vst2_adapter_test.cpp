@@ -1,11 +1,14 @@
 // What a careful plug-in answers to VST 2.4 hosts that do what the interface allows.
 #include "plugin/hosts/vst2_adapter.h"
 
+#include <chrono>
 #include <cmath>
 #include <cstring>
 #include <functional>
 #include <thread>
 
+#include "platform/host_loop.h"
+#include "platform/library.h"
 #include "plugin/plugin_fixture.h"
 #include "plugin/test_editor.h"
 #include "support/reports.h"
@@ -167,24 +170,51 @@ TEST_F(Vst2Adapter, PassesMidiBothWays) {
 
 // A window that waits for an answer runs the host's loop, and the user may remove the plug-in
 // there.
+/// One whose editor is open.
+struct Edited {
+  Edited() {
+    auto hosted = std::make_unique<YHostedPlugin>();
+    hosted->plugin = std::make_unique<TestPlugin>(YCallEffect<TestEffect>);
+    plugin = hosted->plugin.get();
+    plugin->makeEditor = [] { return std::make_unique<TestEditor>(); };
+    effect = (new YAudioPluginVSTAdapter(nullptr, std::move(hosted)))->getAeffect();
+    Dispatch(Opcode::kEditorOpen);
+    editor = static_cast<TestEditor*>(plugin->editor.get());
+  }
+  void Dispatch(int32_t opcode) { effect->dispatcher(effect, opcode, 0, 0, this, 0); }
+  /// Has the editor close the plug-in with its next messages.
+  void CloseWithin(bool& lived) {
+    editor->onMessages = [&] {
+      Dispatch(Opcode::kClose);
+      lived = plugin->editor.get() == editor && editor->hostWindow == 0;
+    };
+  }
+
+  YAudioPlugin* plugin;
+  AEffect* effect;
+  TestEditor* editor;
+};
+
 TEST_F(Vst2Adapter, LivesUntilTheCallThatClosedItEnds) {
-  auto hosted = std::make_unique<YHostedPlugin>();
-  hosted->plugin = std::make_unique<TestPlugin>(YCallEffect<TestEffect>);
-  YAudioPlugin& closing = *hosted->plugin;
-  closing.makeEditor = [] { return std::make_unique<TestEditor>(); };
-  AEffect& other = *(new YAudioPluginVSTAdapter(nullptr, std::move(hosted)))->getAeffect();
-  const auto dispatch = [&](int32_t opcode, void* pointer = nullptr) {
-    other.dispatcher(&other, opcode, 0, 0, pointer, 0);
-  };
-  dispatch(Opcode::kEditorOpen, this);
-  auto& editor = static_cast<TestEditor&>(*closing.editor);
+  Edited other;
   bool lived = false;
-  editor.onMessages = [&] {
-    dispatch(Opcode::kClose);
-    lived = closing.editor.get() == &editor && editor.hostWindow == 0;
-  };
-  dispatch(Opcode::kEditorIdle);
+  other.CloseWithin(lived);
+  other.Dispatch(Opcode::kEditorIdle);
   EXPECT_TRUE(lived);
+}
+
+TEST_F(Vst2Adapter, ServesTheEditorWhereTheHostNeverDoes) {
+  const LoadedLibrary glib("libglib-2.0.so.0");
+  if (!glib) GTEST_SKIP() << "GLib is missing";
+  Edited served, forgotten;
+  served.Dispatch(Opcode::kEditorIdle);
+  bool lived = false;
+  forgotten.CloseWithin(lived);
+  const auto end = std::chrono::steady_clock::now() + std::chrono::seconds(10);
+  while (!lived && std::chrono::steady_clock::now() < end) RunHostLoop();
+  EXPECT_TRUE(lived);
+  EXPECT_EQ(served.editor->runs, 1);
+  served.Dispatch(Opcode::kClose);
 }
 
 TEST_F(Vst2Adapter, TellsItsLatencyBeforeTheHostLooks) {
