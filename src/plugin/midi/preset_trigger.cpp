@@ -1,13 +1,14 @@
 #include "plugin/midi/preset_trigger.h"
 
-#include <utility>
+#include <algorithm>
+#include <cmath>
 
 namespace {
 
 constexpr double kPressed = 2.0 / 3, kReleased = 1.0 / 3;
 
-/// Wheels rest in the middle, and many keyboards send half the velocity for the end of a note.
-constexpr double kRestsBelow = 0.55;
+/// How far a foot goes up and down while it presses slowly.
+constexpr double kTremble = 0.125;
 
 }  // namespace
 
@@ -17,19 +18,21 @@ YPresetTrigger::YPresetTrigger(const YString& name, int32_t offset)
 }
 
 int32_t YPresetTrigger::OnBlock() {
-  const double value = parameter.number.value;
-  const double before = last;
-  last = value;
-  if (value < kRestsBelow) wasReleased_ = true;
-  if (before >= kPressed || value < kPressed) return 0;
-  wasReleased_ = false;
-  return step;
+  const double before = last, value = parameter.number.value;
+  Follow(value, kPressed);  // not every pedal rests at 0
+  return before < kPressed && value >= kPressed ? step : 0;
 }
 
 int32_t YPresetTrigger::OnMIDI() {
-  const double value = parameter.number.value;
-  last = value;  // the next block has nothing to add
-  if (value < kReleased) wasReleased_ = true;
-  if (value < kPressed || !std::exchange(wasReleased_, false)) return 0;
-  return step;
+  return Follow(parameter.number.value, kReleased) ? step : 0;
+}
+
+bool YPresetTrigger::Follow(double value, double releasedBelow) {
+  last = value;
+  furthest_ = isPressed_ ? std::max(furthest_, value) : std::min(furthest_, value);
+  const bool hasTurned = isPressed_ ? value < releasedBelow : value >= kPressed;
+  if (!hasTurned || std::abs(value - furthest_) < kTremble) return false;
+  furthest_ = value;
+  isPressed_ = !isPressed_;
+  return isPressed_;
 }

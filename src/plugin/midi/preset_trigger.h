@@ -20,6 +20,9 @@ struct YPresetTrigger {
   YShared<double> last = 0;
 
  private:
-  /// Since the last step. A trembling foot takes one only.
-  bool wasReleased_ = true;
+  /// Returns whether a pedal has just been pressed.
+  bool Follow(double value, double releasedBelow);
+
+  bool isPressed_ = false;
+  double furthest_ = 0;  // the highest value since it was pressed, or the lowest since its release
 };

@@ -227,14 +227,18 @@ TEST_F(MIDIAssignments, StepOnceForEachTap) {
     EXPECT_EQ(play(taps, frames), -20);
   }
 
-  // A wheel goes back to the middle only.
+  // A wheel goes back to the middle only, which is two thirds of the way in the smaller range.
   row.controller = kPitchBendController;
-  plugin.steps.clear();
-  for (const uint8_t bend : {64, 127, 64, 127, 64}) {
-    plugin.Send(kPitchBend, 0, bend);
-    plugin.Play();
+  for (const double from : {0.0, 0.3}) {
+    SCOPED_TRACE(from);
+    row.value.number.value = from;
+    plugin.steps.clear();
+    for (const uint8_t bend : {64, 127, 64, 127, 64}) {
+      plugin.Send(kPitchBend, 0, bend);
+      plugin.Play();
+    }
+    EXPECT_THAT(plugin.steps, ElementsAre(-1, -1));
   }
-  EXPECT_THAT(plugin.steps, ElementsAre(-1, -1));
 }
 
 }  // namespace
