@@ -27,6 +27,18 @@ YSlotMorph::YSlotMorph(YKestovaAudioEffectPlugin& plugin)
       corners_[i][slot] = reader.parameters.GetParameter(static_cast<int32_t>(i));
     }
   }
+  // Pedals are the player's own, whatever the slots drive by the same rows. And a free row would
+  // take hold of the first parameter once it is on.
+  const YLocker names(plugin.settingsLock);
+  const auto keepRow = [&](const YMIDIAssignment& row, const auto&... fields) {
+    const bool isFree = !row.enabled.IsOn() && row.parameterName.IsEmpty();
+    if (!isFree && !plugin.midi.IsPedal(row)) return;
+    for (const int32_t i : {fields.adapter->firstIndex...}) corners_[i].fill(playing_[i]);
+  };
+  for (const YController& row : plugin.midi.controllers)
+    keepRow(row, row.enabled, row.value, row.maxValue, row.range, row.invert);
+  for (const YNoteController& row : plugin.midi.noteControllers)
+    keepRow(row, row.enabled, row.value, row.maxValue);
 }
 
 void YSlotMorph::Apply(double x, double y) {

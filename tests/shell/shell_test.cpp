@@ -283,15 +283,35 @@ TEST_F(Shell, KeepsAPedalWhereItIsWhenAllRowsAreTaken) {
   EXPECT_EQ(Assignments(plugin), before);
 }
 
-TEST_F(Shell, MixesSlotsWithoutMovingTheirPedals) {
+TEST_F(Shell, MixesSlotsWithoutPedalsAndFreeRows) {
   Plugin plugin;
+  YController& free = plugin.midi.controllers[1];
+  YController& row = plugin.midi.controllers[0];
+  YNoteController& noteRow = plugin.midi.noteControllers[0];
+  const auto setRanges = [&](double from, double to, bool inverts) {
+    row.value.number.value = noteRow.value.number.value = from;
+    row.maxValue.number.value = noteRow.maxValue.number.value = to;
+    row.range.number.value = to;
+    row.invert.toggle.value = inverts;
+  };
+  const auto getRows = [&] {
+    const YXMLItem settings = Save(plugin);
+    return Text(settings.GetRequiredSubItem("Controllers")) +
+           Text(settings.GetRequiredSubItem("NoteControllers"));
+  };
   plugin.Switch(1);
-  Assign(plugin, plugin.midi.controllers[0], "Globals - Gain");
+  Assign(plugin, row, "Globals - Gain");
+  Assign(plugin, noteRow, "Globals - Gain");
+  Assign(plugin, free, "Globals - Gain");
+  setRanges(0.3, 0.5, true);
   plugin.Switch(0);
-  Assign(plugin, plugin.midi.controllers[0], kNext);
-  const std::string before = Assignments(plugin);
+  Assign(plugin, free, {});
+  Assign(plugin, row, kNext);
+  Assign(plugin, noteRow, kPrevious);
+  setRanges(0, 1, false);
+  const std::string before = getRows();
   YSlotMorph(plugin).Apply(1, 0);
-  EXPECT_EQ(Assignments(plugin), before);
+  EXPECT_EQ(getRows(), before);
 }
 
 TEST_F(Shell, StepsThroughPresetsWhenTheHostAsks) {

@@ -108,6 +108,9 @@ class YMIDIAssignments {
   /// through presets stay the user's own: they move to a free row where theirs is wanted, and while
   /// there is one, those in the settings are left out.
   void StoreControllers(const YStoreContext& context, bool keepsOthers = false);
+  bool IsPedal(const YMIDIAssignment& row) {
+    return row.enabled.IsOn() && FindPresetTrigger(row.parameter);
+  }
   /// The switches and the preset controller.
   void StoreSwitches(const YStoreContext& context);
 
@@ -141,9 +144,6 @@ class YMIDIAssignments {
  private:
   /// Null for the index of any other parameter.
   YPresetTrigger* FindPresetTrigger(int32_t parameter);
-  bool IsPedal(const YMIDIAssignment& row) {
-    return row.enabled.IsOn() && FindPresetTrigger(row.parameter);
-  }
   /// Loads a list of settings that are about the sound. `hasPedal` tells about both lists.
   template <class Rows>
   void LoadSoundRows(const YXMLItem& list, const YString& rowName, bool hasPedal, Rows& rows);
