@@ -89,7 +89,7 @@ class TestPlugin : public YAudioEffectPluginToAudioPluginAdapter {
   float Play(float input = 0.1f, int frames = 1) {
     const std::vector<float> in(frames, input);
     std::vector<float> left(frames), right(frames);
-    const float* inputs[] = {in.data(), in.data()};
+    const float* inputs[4] = {in.data(), in.data()};  // and nothing in a side chain
     float* outputs[] = {left.data(), right.data()};
     ProcessBlock(inputs, outputs, frames, true);
     return left.back();
