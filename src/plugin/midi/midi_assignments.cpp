@@ -94,8 +94,11 @@ void AddRow(YXMLItem& list, const YString& name, Row& row) {
 
 template <class Row>
 void LoadRow(YXMLItem& item, YAudioPlugin& plugin, Row& row) {
+  // Looked up first, since MIDI goes on meanwhile: a wheel must not press the pedal that was here.
+  const int32_t parameter =
+      plugin.parameters.FindParameterByName(item.GetAttributeOrDefault(kParameterName, {}));
   StoreRow(Loading(item), row);
-  row.parameter = plugin.parameters.FindParameterByName(row.parameterName);
+  row.parameter = parameter;
 }
 
 bool IsStoredOn(const YXMLItem& row) {
