@@ -2,7 +2,6 @@
 
 #include <algorithm>
 #include <cmath>
-#include <utility>
 
 #include "plugin/plugin_configuration.h"
 #include "plugin/plugin_editor.h"

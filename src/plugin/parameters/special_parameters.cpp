@@ -9,7 +9,6 @@
 #include "plugin/parameters/envelope_parameters.h"
 #include "plugin/parameters/parameter_description.h"
 #include "plugin/parameters/signal_generator_parameters.h"
-#include "plugin/plugin_editor.h"
 #include "text/exception.h"
 #include "values/unit_values.h"
 
