@@ -129,8 +129,12 @@ void YLoudnessMatcher::SetInputDelay(int32_t samples) {
   if (std::exchange(inputDelay_, samples) == samples) return;
   for (int32_t i = 0; i < std::min(stream_.channels, kChannels); ++i) {
     channels_[i].inputDelay.SetDelay(samples);
-    channels_[i].inputDelay.Clear();
   }
+  ForgetSound();
+}
+
+void YLoudnessMatcher::ForgetSound() {
+  for (Channel& channel : channels_) channel.inputDelay.Clear();
 }
 
 void YLoudnessMatcher::Grow(int32_t frames) {

@@ -35,6 +35,8 @@ class YLoudnessMatcher {
   /// How late the output is, in samples. Another delay begins in silence, as the output does then;
   /// the gain stays. Allocates nothing up to `mostDelay`.
   void SetInputDelay(int32_t samples);
+  /// The output starts from silence, and so does the delayed input; the gain stays.
+  void ForgetSound();
 
   /// Begins or ends matching. While sound runs, the gain takes 20 milliseconds to its new place.
   void Turn(bool on);

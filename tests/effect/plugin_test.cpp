@@ -478,6 +478,41 @@ TEST_F(CorvanePlugin, EndsASoloWithoutABlastOrHole) {
   }
 }
 
+// The last loud moment still waits to be measured when the sound starts anew.
+TEST_F(CorvanePlugin, RaisesNoQuietSongForALoudOneBeforeAPauseWithAGC) {
+  constexpr int kBlock = 512;
+  for (const bool isBypassed : {false, true}) {
+    Plugin plugin;
+    plugin.loudnessMatching = true;
+    plugin.parameters.SetParameter(plugin.parameters.FindParameterIndexByID("Globals - Crossover"),
+                                   0.5);
+    plugin.RestartProcessing();
+    const auto play = [&](double seconds, double level) {
+      float peak = 0;
+      std::vector<float> sound(kBlock);
+      float* const channels[] = {sound.data(), sound.data()};
+      for (int start = 0; start < seconds * 44100; start += kBlock) {
+        for (int i = 0; i < kBlock; ++i) {
+          sound[i] = static_cast<float>(level * std::sin(0.07 * (start + i)));
+        }
+        plugin.ProcessBlock(channels, channels, kBlock, true);
+        peak = std::max(peak, FindPeak(sound));
+      }
+      return peak;
+    };
+    play(3, 0.5);
+    if (isBypassed) {
+      plugin.bypass = true;
+      play(1, 0.01);
+      plugin.bypass = false;
+    } else {
+      plugin.NoteInterruption();
+      plugin.EndProcessing();  // as if time had passed
+    }
+    EXPECT_LT(play(1, 0.01), 0.012f) << (isBypassed ? "behind a bypass" : "behind a pause");
+  }
+}
+
 TEST_F(CorvanePlugin, RaisesAQuietBandAsFarAsUsersCould) {
   double levels[2];
   for (const bool matches : {false, true}) {

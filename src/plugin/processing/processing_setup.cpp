@@ -167,6 +167,7 @@ void YAudioPlugin::StartFromSilence() {
 void YAudioPlugin::ForgetSound() {
   for (Audio::Channel& channel : audio_->channels) Silence(channel.modeDelay);
   audio_->upsampler.Reset();
+  audio_->loudness.ForgetSound();
 }
 
 void YAudioPlugin::UpdateDelays() {
