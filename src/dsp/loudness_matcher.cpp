@@ -240,7 +240,7 @@ void YLoudnessMatcher::BeginPart() {
   }
   // What the window holds of the part before would raise the gain again.
   if (outputPower_.Get() * needed * needed < inputPower_.Get()) {
-    MeasureAnew(inputDelay_ + GetGlideLength());
+    MeasureAnew();
     measuredGain_ = needed;
   }
 }

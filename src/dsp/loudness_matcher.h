@@ -38,6 +38,9 @@ class YLoudnessMatcher {
   /// The output starts from silence, and so does the delayed input; the gain stays.
   void ForgetSound();
 
+  /// The output sounds different from now on: what was heard before doesn't count.
+  void MeasureAnew() { MeasureAnew(inputDelay_ + GetGlideLength()); }
+
   /// Begins or ends matching. While sound runs, the gain takes 20 milliseconds to its new place.
   void Turn(bool on);
   /// Whether the output still needs it.

@@ -163,6 +163,8 @@ class YAudioPlugin : public YMIDIProcessor {
   /// Tells loudness matching that a parameter makes the effect's output louder by a factor, gliding
   /// there from the next block on.
   void ScaleMeasuredOutput(double factor);
+  /// Tells it that the effect has got other settings, with that output gain.
+  void MeasureOutputAnew(double gain);
   /// Moves the effect's output gain by a factor. Returns false when it has none.
   virtual bool SetOutputGain(double /*factor*/) { return false; }
 

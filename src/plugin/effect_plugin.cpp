@@ -155,8 +155,7 @@ void YAudioEffectPluginToAudioPluginAdapter::BeforeProcessing(const float* const
                                                               int32_t, bool) {
   maximumSubBlock = context_.maximumBlockSize;
   interpolationSubBlock = context_.maximumLFOBlockSize;
-  const YParameterDescription* const gain = FindOutputGain();
-  outputGain = gain ? std::pow(10, gain->number.value / 20) : 1;
+  outputGain = GetOutputGain();
 }
 
 void YAudioEffectPluginToAudioPluginAdapter::Process(const float* const* inputs,

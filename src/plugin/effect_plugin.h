@@ -208,6 +208,7 @@ class YAudioEffectPluginToAudioPluginAdapter : public YAudioPlugin,
   void UpdateMaxBufferSize();
   /// Null when the effect has none.
   YParameterDescription* FindOutputGain() const;
+  double GetOutputGain() const;  // a factor
   void StoreChannelMode(const YStoreContext& context);
   void StoreSettings(const YStoreContext& context, bool keepsOtherAssignments);
   /// For the next block, or for the editor's thread while there is one and the host plays.

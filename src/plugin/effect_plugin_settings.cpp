@@ -80,9 +80,14 @@ void YAudioEffectPluginToAudioPluginAdapter::StoreSettings(const YStoreContext& 
     storeStandardSettings();
     return;
   }
+  YXMLItem before, now;
+  effect_->Store(before);
   effect_->Load(context.item);
+  effect_->Store(now);
   storeStandardSettings();
   InitProcessing_LockedPart();
+  // Hosts also load what is playing already, and nobody shall hear that.
+  if (!(now == before)) MeasureOutputAnew(GetOutputGain());
   ++settingsLoads;
   editorOutdated_ = true;
 }
@@ -131,6 +136,7 @@ void YAudioEffectPluginToAudioPluginAdapter::GenerateRandomSettings(double amoun
       for (AutomationAdapter* adapter : parameters.GetAutomationAdapters())
         adapter->Randomize(amount);
       InitProcessing_LockedPart();
+      MeasureOutputAnew(GetOutputGain());
     }
     editorOutdated_ = true;
     parameters.SendAllParametersToHost();
@@ -226,6 +232,11 @@ YParameterDescription* YAudioEffectPluginToAudioPluginAdapter::FindOutputGain() 
     return parameter.Has(kParameterOutputGain);
   });
   return found == records.end() ? nullptr : &*found;
+}
+
+double YAudioEffectPluginToAudioPluginAdapter::GetOutputGain() const {
+  const YParameterDescription* const gain = FindOutputGain();
+  return gain ? std::pow(10, gain->number.value / 20) : 1;
 }
 
 void YAudioEffectPluginToAudioPluginAdapter::StoreOutputGain(YXMLItem& settings) const {

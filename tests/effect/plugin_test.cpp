@@ -478,6 +478,34 @@ TEST_F(CorvanePlugin, EndsASoloWithoutABlastOrHole) {
   }
 }
 
+// What loudness matching has measured says nothing about other settings.
+TEST_F(CorvanePlugin, LoadsLouderAndQuieterSettingsAsLoudWithAGC) {
+  for (const int frames : {32, 512, 4096}) {
+    for (const char* const crossover : {"Analog", "Linear-phase"}) {
+      Plugin plugin;
+      plugin.loudnessMatching = true;
+      plugin.RestartProcessing();
+      double last = 0;
+      const std::vector<double> levels = PlaySong(plugin, 5, frames, [&](double now) {
+        if (std::floor(now) == std::floor(last)) return;
+        last = now;
+        const bool isLoud = static_cast<int>(now) % 2 == 0;
+        YXMLItem settings("preset");
+        settings.SetAttribute("parametergain", YString::FromInteger(isLoud ? 12 : -8));
+        settings.SetAttribute("parameterCrossoverEnum", YString::FromLiteral(crossover));
+        plugin.StoreSettings(Loading(settings));
+      });
+      for (size_t i = 290; i < levels.size(); ++i) {
+        SCOPED_TRACE(testing::Message() << crossover << ' ' << frames << ' ' << i);
+        ASSERT_LT(levels[i], levels[290] + 3);
+        if (i % 100 > 30) {
+          ASSERT_GT(levels[i], levels[290] - 3);
+        }
+      }
+    }
+  }
+}
+
 // The last loud moment still waits to be measured when the sound starts anew.
 TEST_F(CorvanePlugin, RaisesNoQuietSongForALoudOneBeforeAPauseWithAGC) {
   constexpr int kBlock = 512;

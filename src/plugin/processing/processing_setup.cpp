@@ -214,6 +214,14 @@ void YAudioPlugin::ScaleMeasuredOutput(double factor) {
   audio_->loudness.ScaleOutput(factor, audio_->latency - GetUpsamplerDelay());
 }
 
+void YAudioPlugin::MeasureOutputAnew(double gain) {
+  const YLocker locker(processingLock);
+  const double factor = gain / std::exchange(outputGain, gain);
+  // A lower gain may make up for something else that is louder.
+  if (factor > 1) ScaleMeasuredOutput(factor);
+  audio_->loudness.MeasureAnew();
+}
+
 /// Samples from the effect's output to the plug-in's. Those to its input are as many.
 int32_t YAudioPlugin::GetUpsamplerDelay() {
   return (audio_->latency - GetEffectLatency() / audio_->factor) / 2;
