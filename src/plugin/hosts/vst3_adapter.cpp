@@ -239,9 +239,10 @@ tresult YAudioPluginVST3Adapter::setBusArrangements(SpeakerArrangement* inputs, 
       });
 }
 
-/// Some hosts call it on the audio thread, and others each time the user plays.
+/// Some hosts call it on the audio thread, and others each time the user plays. Only an end counts:
+/// whoever just repeats that he is processing may be in the middle of a slow render.
 tresult YAudioPluginVST3Adapter::setProcessing(TBool state) {
-  plugin_.NoteInterruption();
+  if (!state) plugin_.NoteInterruption();
   return AudioEffect::setProcessing(state);
 }
 

@@ -182,6 +182,10 @@ TEST_F(Vst3Adapter, StartsFromSilenceAfterAPause) {
   const bool hadPause = !plugin->IsPlaying();
   const float heard = plugin->Play(0, 64);
   EXPECT_TRUE(heard > 0.4f || hadPause) << heard;
+  plugin->Play(0.5f, 2048);
+  processor->setProcessing(true);
+  plugin->EndProcessing();  // as if time had passed
+  EXPECT_GT(plugin->Play(0, 64), 0.4f) << "a slow render goes on";
   goOn();
   component->setActive(false);
   EXPECT_FALSE(plugin->IsPlaying()) << "nobody shall wait for another block";
