@@ -179,7 +179,7 @@ double YLoudnessMatcher::MeasureOutput(const float* const* outputs, int32_t chan
   for (int32_t i = 0; i < measured; ++i) AddPower(channels_[i].outputFilter, outputs[i], frames);
   if (deaf_ > 0) {
     deaf_ -= frames;
-    rest_ = glide_;
+    rest_ = frames + glide_;  // from the next block on, which may be short
     return gain_;
   }
   outputPower_.Push(power_.data(), frames);

@@ -400,15 +400,17 @@ TEST_F(CorvanePlugin, SetsTheGainWithoutADipOrSwell) {
 }
 
 /// Plays a song with little above 10 kHz, where left and right differ. Hands out how loud each
-/// hundredth of a second is, in decibels.
+/// hundredth of a second is, in decibels. Every other block is short, as in hosts that cut blocks.
 template <class Turn>
-std::vector<double> PlaySong(YAudioPlugin& plugin, double seconds, int frames, Turn&& turn) {
+std::vector<double> PlaySong(YAudioPlugin& plugin, double seconds, int longest, Turn&& turn) {
   constexpr int kHundredth = 441;
   std::vector<double> levels;
-  std::vector<float> left(frames), right(frames);
+  std::vector<float> left(longest), right(longest);
   float* const channels[] = {left.data(), right.data()};
   double power = 0;
+  int frames = 0;
   for (int start = 0; start < seconds * 44100; start += frames) {
+    frames = frames == longest ? 8 : longest;
     for (int i = 0; i < frames; ++i) {
       const double phase = 2 * std::numbers::pi * (start + i) / kHundredth;
       const double both = 0.1 * std::sin(phase) + 0.1 * std::sin(10 * phase);
