@@ -169,6 +169,7 @@ class Window {
   /// window, Ctrl+A and Delete are then meant for that, not for what the host has selected.
   virtual void SetSelecting(bool selecting) = 0;
   /// Takes the mouse, also where it leaves the window, or frees it from whichever window has it.
+  /// Escape and Backspace come along, which an embedded window would otherwise leave to its host.
   virtual void Capture(bool take) = 0;
   virtual void TellPointerLeave() = 0;
   virtual void SetCursor(const Cursor& cursor) = 0;

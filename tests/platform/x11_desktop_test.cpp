@@ -248,8 +248,17 @@ TEST_F(X11DesktopTest, LivesInTheWindowsOfHosts) {
     const std::string focus = Do("xdotool getwindowfocus");
     Do("xdotool windowfocus --sync " + beside + " key 67");
     EXPECT_EQ(TakeUntil("a key up 112"), "a key 112\na key up 112\n");
+    // So do those that take back a drag, as long as there is one.
+    Do("xdotool mousedown 1");
+    a.window->Capture(true);
+    Do("xdotool mousemove_relative -- -20 0 key Escape key BackSpace");
+    EXPECT_THAT(
+        TakeUntil("a key up 8"),
+        testing::EndsWith("a key 27\na char 27\na key up 27\na key 8\na char 8\na key up 8\n"));
+    a.window->Capture(false);
+    Do("xdotool mouseup 1 key Escape");
+    EXPECT_EQ(host.ReadLine(), "host Escape\n");
     // Elsewhere the key stays the host's own.
-    Do("xdotool mousemove_relative -- -20 0");
     Do("xdotool key 67");
     EXPECT_EQ(host.ReadLine(), "host F1\n");
     Do("xdotool mousemove_relative 20 0 windowfocus --sync " + focus);

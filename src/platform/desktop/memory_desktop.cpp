@@ -255,8 +255,10 @@ WindowCarrier* MemoryDesktop::GetTyped(int virtualKey) const {
   const auto* window = static_cast<const MemoryWindow*>(active_);
   if (!window) return nullptr;
   const bool isForSelection = virtualKey == KeyDelete || (virtualKey == 'A' && held_ & Ctrl);
-  const bool takesKey =
-      !window->parent_ || window->isTyping_ || (window->isSelecting_ && isForSelection);
+  const bool isForDrag = virtualKey == KeyEscape || virtualKey == KeyBackspace;
+  const bool takesKey = !window->parent_ || window->isTyping_ ||
+                        (window->isSelecting_ && isForSelection) ||
+                        (window == capture_ && isForDrag);
   return takesKey ? active_ : nullptr;
 }
 

@@ -105,12 +105,12 @@ bool X11Desktop::Handle(const xcb_generic_event_t& event) {
                        kind == XCB_KEY_PRESS);
     case XCB_ENTER_NOTIFY:
       under_ = FindWindow(reinterpret_cast<const xcb_enter_notify_event_t&>(event).event);
-      UpdateHelpKey();
+      UpdateHostKeys();
       return false;
     case XCB_LEAVE_NOTIFY:
       if (under_ == FindWindow(reinterpret_cast<const xcb_leave_notify_event_t&>(event).event)) {
         under_ = nullptr;
-        UpdateHelpKey();
+        UpdateHostKeys();
       }
       return false;
     case XCB_FOCUS_IN:
@@ -215,7 +215,7 @@ bool X11Desktop::HandleKey(const xcb_key_press_event_t& event, bool isPress) {
   if (addressee && !addressee->IsShown()) return false;
   // Popups are active without the system's focus, and hosts pass keys on to the editor.
   WindowCarrier* const listener = active_ ? active_ : addressee;
-  auto* window = static_cast<X11Window*>(event.event == helpHost_ ? under_ : listener);
+  auto* window = static_cast<X11Window*>(event.event == keyHost_ ? GetPointed() : listener);
   if (!window) return false;
   const uint64_t number = GetNumber(*window);
   const int virtualKey = keyboard_.GetVirtualKey(event);
@@ -228,21 +228,30 @@ bool X11Desktop::HandleKey(const xcb_key_press_event_t& event, bool isPress) {
   return true;
 }
 
-void X11Desktop::UpdateHelpKey() {
-  const auto* under = static_cast<const X11Window*>(under_);
-  const xcb_window_t wanted = under && under->IsEmbedded() ? GetOutermost(under->GetHost()) : 0;
-  if (wanted == helpHost_) return;
-  if (helpHost_) xcb_ungrab_key(x_, XCB_GRAB_ANY, helpHost_, XCB_MOD_MASK_ANY);
-  helpHost_ = wanted;
-  const xcb_keycode_t key = keyboard_.FindKey(XKB_KEY_F1);
-  if (wanted && key) {
+void X11Desktop::UpdateHostKeys() {
+  const auto* window = static_cast<const X11Window*>(GetPointed());
+  const xcb_window_t wanted = window && window->IsEmbedded() ? GetOutermost(window->GetHost()) : 0;
+  const bool isDrag = wanted && capture_;
+  if (wanted == keyHost_ && isDrag == isDragKeyGrabbed_) return;
+  if (keyHost_) xcb_ungrab_key(x_, XCB_GRAB_ANY, keyHost_, XCB_MOD_MASK_ANY);
+  keyHost_ = wanted;
+  isDragKeyGrabbed_ = isDrag;
+  const auto grab = [&](uint32_t name) {
+    const xcb_keycode_t key = keyboard_.FindKey(name);
+    if (!key) return;
     xcb_grab_key(x_, false, wanted, XCB_MOD_MASK_ANY, key, XCB_GRAB_MODE_ASYNC,
                  XCB_GRAB_MODE_ASYNC);
+  };
+  if (wanted) grab(XKB_KEY_F1);
+  if (isDrag) {
+    grab(XKB_KEY_Escape);
+    grab(XKB_KEY_BackSpace);
   }
   x_.Flush();
 }
 
 void X11Desktop::UpdateGrab() {
+  UpdateHostKeys();
   // A popup that is left alone has nobody who would serve it any more, and the mouse of the whole
   // desktop would stand still.
   const auto isShown = [this](bool popup) {
@@ -344,7 +353,7 @@ void X11Desktop::OnHide() {
   const bool isAnyShown = std::any_of(windows_.begin(), windows_.end(),
                                       [](const auto* each) { return each->IsShown(); });
   if (!isAnyShown) clipboard_.HandOver();
-  UpdateHelpKey();
+  UpdateHostKeys();
 }
 
 // ---- Screen

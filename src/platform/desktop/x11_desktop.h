@@ -79,9 +79,12 @@ class X11Desktop final : public DesktopCarrier {
   bool HandleButton(const xcb_button_press_event_t& event, bool isPress);
   bool HandleMotion(const xcb_button_press_event_t& event);
   bool HandleKey(const xcb_key_press_event_t& event, bool isPress);
+  /// Who has the mouse, also beside the window during a drag.
+  WindowCarrier* GetPointed() const { return capture_ ? capture_ : under_; }
   /// Whoever asks for help means what lies under the mouse, wherever in the host's window the focus
-  /// is. So that window's F1 is ours while the pointer is over an editor in it.
-  void UpdateHelpKey();
+  /// is. So that window's F1 is ours while the pointer is over an editor in it, and during a drag
+  /// there so are Escape and Backspace, which take the drag back.
+  void UpdateHostKeys();
   bool HandleFocus();
   /// Menus close when their host is hidden. Dialogs come and go with it.
   bool HandleHost(xcb_window_t host, bool isMapped);
@@ -97,7 +100,8 @@ class X11Desktop final : public DesktopCarrier {
 
   xcb_window_t grabbed_ = 0;  // where the mouse has been grabbed
   bool isGrabRefused_ = false;
-  xcb_window_t helpHost_ = 0;  // whose F1 has been grabbed
+  xcb_window_t keyHost_ = 0;  // whose F1 has been grabbed
+  bool isDragKeyGrabbed_ = false;
 };
 
 }  // namespace plat
