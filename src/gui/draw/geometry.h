@@ -56,6 +56,14 @@ struct YRect {
               Size());
   }
 
+  /// Moved into the middle of the area, and no further up or to the left than that begins.
+  constexpr YRect CenteredIn(const YRect& area) const {
+    return At({(area.left + area.right) / 2 - Width() / 2,
+               (area.top + area.bottom) / 2 - Height() / 2},
+              Size())
+        .MovedInto(area);
+  }
+
   friend constexpr bool operator==(const YRect&, const YRect&) = default;
   friend constexpr YRect operator+(const YRect& rect, YPoint by) {
     return {rect.left + by.x, rect.top + by.y, rect.right + by.x, rect.bottom + by.y};

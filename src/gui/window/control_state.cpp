@@ -154,11 +154,18 @@ void YControl::RestoreGeometry(const YXMLItem& item) {
     return static_cast<int32_t>(std::clamp<int64_t>(value, -1000000, 1000000));
   };
   const YPoint center{toPixel(left + w / 2), toPixel(top + h / 2)};
-  const YRect area = system.GetWorkArea(&center);
-  if (left < -area.Width() || top < -area.Height() || left + w - 1 >= 2 * area.Width() ||
-      top + h - 1 >= 2 * area.Height())
-    return;
+  YRect area = system.GetWorkArea(&center);
+  const auto isFar = [](int64_t from, int64_t length, int32_t start, int32_t room) {
+    return from < start - room || from + length > start + 2 * room;
+  };
+  if (isFar(left, w, area.left, area.Width()) || isFar(top, h, area.top, area.Height())) return;
 
+  // Nobody has moved one that was in the middle of a screen. So it opens where its owner is by now.
+  const YRect before = YRect::At({toPixel(left), toPixel(top)},
+                                 {toPixel(GetNumberAttribute(item, "windowsizex", width)),
+                                  toPixel(GetNumberAttribute(item, "windowsizey", height))});
+  const bool isCentered = moveToScreenCenter && before == before.CenteredIn(area);
+  if (isCentered) area = GetWorkArea(Window().owner);
   const YPoint size{static_cast<int32_t>(std::clamp<int64_t>(w, 1, area.Width())),
                     static_cast<int32_t>(std::clamp<int64_t>(h, 1, area.Height()))};
   width = size.x;
@@ -171,7 +178,7 @@ void YControl::RestoreGeometry(const YXMLItem& item) {
     const YRect place = YRect::At({toPixel(left), toPixel(top)}, size).MovedInto(area);
     system.SetRectangle(*this, YRect::At(place.TopLeft(), GetEffectiveSize()));
   }
-  geometryRestored = true;
+  geometryRestored = !isCentered;
 }
 
 void YControl::SaveWindowStateFile() {

@@ -405,13 +405,9 @@ YRect YControl::GetWorkArea(const YControl* control) {
 void YControl::MoveToScreenCenter() {
   const YSharedControlLock lock(*this);
   const YRect area = GetWorkArea(Window().owner);
-  const YPoint size = GetEffectiveSize();
-  const YPoint corner = {(area.left + area.right) / 2 - size.x / 2,
-                         (area.top + area.bottom) / 2 - size.y / 2};
   // The caption of one that is too high stays within reach.
-  if (hasNativeWindow) {
-    System().SetPosition(*rootWindow, YRect::At(corner, size).MovedInto(area).TopLeft());
-  }
+  const YRect place = YRect::At({0, 0}, GetEffectiveSize()).CenteredIn(area);
+  if (hasNativeWindow) System().SetPosition(*rootWindow, place.TopLeft());
 }
 
 bool YControl::IsMaximized() const {

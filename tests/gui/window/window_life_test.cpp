@@ -207,14 +207,22 @@ TEST_F(WindowLifeTest, AnEditorAnswersToThePointerWithoutTheKeyboard) {
 }
 
 TEST_F(WindowLifeTest, OpensOnTheMonitorOfItsHost) {
-  windows.desktop->monitors = {{0, 0, 400, 600}, {400, 0, 400, 600}};
-  TestWindow editor;
-  editor.SetParentWindow(windows.desktop->AddHostWindow({450, 100, 200, 100}));
-  editor.Show();
-  TestWindow dialog(&editor, {0, 0}, {100, 100});
-  dialog.moveToScreenCenter = true;
-  dialog.ShowModeless();
-  EXPECT_EQ((YPoint{dialog.x, dialog.y}), (YPoint{549, 249}));
+  windows.desktop->monitors = {{0, 0, 600, 600}, {600, 0, 200, 600}};
+  const auto open = [&](int hostX, YPoint move = {0, 0}) {
+    TestWindow editor;
+    editor.SetParentWindow(windows.desktop->AddHostWindow({hostX, 100, 100, 100}));
+    editor.Show();
+    TestWindow dialog(&editor, {0, 0}, {100, 100}, "Dialog");
+    dialog.moveToScreenCenter = true;
+    dialog.ShowModeless();
+    const YPoint place{dialog.x, dialog.y};
+    YWindows::GetInstance()->GetWindowSystem().SetPosition(dialog, place + move);
+    dialog.Hide();
+    return place;
+  };
+  EXPECT_EQ(open(50), (YPoint{249, 249}));
+  EXPECT_EQ(open(650, {20, 0}), (YPoint{649, 249}));
+  EXPECT_EQ(open(50), (YPoint{669, 249})) << "where the user has put it";
 }
 
 TEST_F(WindowLifeTest, BringsBackWhatHasToBeAnsweredFirst) {
