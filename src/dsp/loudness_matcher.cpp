@@ -122,6 +122,7 @@ void YLoudnessMatcher::Reset() {
   gain_ = isOn_ ? 0 : 1;
   glide_ = rest_ = deaf_ = 0;
   source_.reset();
+  louder_.reset();
   excess_ = 0;
 }
 
@@ -209,6 +210,11 @@ void YLoudnessMatcher::MatchOutput(float* const* outputs, int32_t channels, int3
   FadeExcess(outputs, channels, frames);
 }
 
+void YLoudnessMatcher::BeginSettings(double louder) {
+  louder_ = louder_.value_or(1) * louder;
+  MeasureAnew();
+}
+
 void YLoudnessMatcher::SetSource(const Source& source) {
   const Source before = source_.value_or(source);
   source_ = source;
@@ -216,10 +222,13 @@ void YLoudnessMatcher::SetSource(const Source& source) {
   if (beginsPart && unsettled_ <= 0 && measuredGain_ > 0) {
     neededGains_[before.part] = measuredGain_ * before.gain;
   }
-  if (std::exchange(settings_, source.settings) != source.settings) neededGains_.fill(0);
   if (source != before) unsettled_ = GetWindowLength();
+  if (const std::optional<double> louder = std::exchange(louder_, std::nullopt)) {
+    neededGains_.fill(0);
+    return BeginPart(std::max(GetNeededGain(), gain_ / *louder));
+  }
   // The whole needs no more than a part of which nothing is known.
-  if (beginsPart && (before.part != 0 || neededGains_[source.part] > 0)) BeginPart();
+  if (beginsPart && (before.part != 0 || neededGains_[source.part] > 0)) BeginPart(GetNeededGain());
 }
 
 double YLoudnessMatcher::GetNeededGain() const {
@@ -231,8 +240,7 @@ double YLoudnessMatcher::GetNeededGain() const {
   return std::min(1 / source_->gain, 1.0);
 }
 
-void YLoudnessMatcher::BeginPart() {
-  const double needed = GetNeededGain();
+void YLoudnessMatcher::BeginPart(double needed) {
   if (gain_ > needed) {
     excess_ = 1 - needed / gain_ * (1 - excess_);
     excessDelay_ = source_->delay;

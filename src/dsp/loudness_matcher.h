@@ -38,8 +38,9 @@ class YLoudnessMatcher {
   /// The output starts from silence, and so does the delayed input; the gain stays.
   void ForgetSound();
 
-  /// The output sounds different from now on: what was heard before doesn't count.
-  void MeasureAnew() { MeasureAnew(inputDelay_ + GetGlideLength()); }
+  /// The output gets other settings with the next block, and by them no part of it becomes louder
+  /// than by this factor. What was heard before doesn't count.
+  void BeginSettings(double louder);
 
   /// Begins or ends matching. While sound runs, the gain takes 20 milliseconds to its new place.
   void Turn(bool on);
@@ -55,15 +56,15 @@ class YLoudnessMatcher {
   /// What a block of output holds.
   struct Source {
     static constexpr int32_t kParts = 64;
-    int32_t part = 0;       // of the sound, below `kParts`; 0 is the whole
-    double gain = 1;        // a factor that the user has set for all parts
-    int32_t delay = 0;      // samples until a new part comes through
-    uint32_t settings = 0;  // what was heard under others doesn't count
+    int32_t part = 0;   // of the sound, below `kParts`; 0 is the whole
+    double gain = 1;    // a factor that the user has set for all parts
+    int32_t delay = 0;  // samples until a new part comes through
     bool operator==(const Source&) const = default;
   };
   /// Comes before each `MatchOutput`. The gain that a band alone needs would make the whole song a
   /// blast. So when another part begins, a gain that is too high falls at once to what that part
-  /// needed when it was heard last, or else to what the whole did.
+  /// needed when it was heard last, or else to what the whole did. With other settings it falls
+  /// only as far as these may be louder.
   void SetSource(const Source& source);
   void MatchOutput(float* const* outputs, int32_t channels, int32_t frames);
 
@@ -108,8 +109,10 @@ class YLoudnessMatcher {
   int32_t GetGlideLength() const { return static_cast<int32_t>(stream_.sampleRate * 0.02); }
   /// Empties the windows, and fills them again after so many samples.
   void MeasureAnew(int32_t deaf);
+  /// Once the output has changed.
+  void MeasureAnew() { MeasureAnew(inputDelay_ + GetGlideLength()); }
   void Clear();
-  void BeginPart();
+  void BeginPart(double needed);
   /// By the present part, as far as that is known.
   double GetNeededGain() const;
   void FadeExcess(float* const* outputs, int32_t channels, int32_t frames);
@@ -137,7 +140,7 @@ class YLoudnessMatcher {
 
   std::optional<Source> source_;  // of the last block; none before the first one
   int32_t unsettled_ = 0;         // samples left until the window holds nothing from before it
-  uint32_t settings_ = 0;         // of the gains below
+  std::optional<double> louder_;  // of settings that begin with the next block
   /// By part, for a source with a gain of 1; 0 for what wasn't heard.
   std::array<double, Source::kParts> neededGains_{};
   /// What is left of a gain that has fallen: the output still gets 1 / (1 - `excess_`).

@@ -351,6 +351,16 @@ double YCorvaneAudioEffectPlugin::GetLongestDelay() {
   return longest;
 }
 
+std::vector<double> YCorvaneAudioEffectPlugin::GetLevels() const {
+  std::vector<double> levels;
+  for (int tenth = 13; tenth <= 43; ++tenth) {  // of a decade, from 20 Hz to 20 kHz
+    const auto band = std::ranges::count_if(
+        limits, [&](const YShared<double>& limit) { return limit < tenth / 10.0; });
+    levels.push_back(mute[band] ? 0 : FactorOf(bandGains[band]));
+  }
+  return levels;
+}
+
 void YCorvaneAudioEffectPlugin::ProcessBlock(const ProcessingContext&, const float* const* inputs,
                                              float* const* outputs, int32_t frames) {
   const YLocker locker(*lock);

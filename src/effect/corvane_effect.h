@@ -86,6 +86,7 @@ class YCorvaneAudioEffectPlugin : public YAudioEffectPlugin {
   int32_t GetLatency() override;
   int32_t GetTailSize() override { return 8192; }
   double GetLongestDelay() override;
+  std::vector<double> GetLevels() const override;
   void OnStoreLoad(const YStoreContext& context) override;
 
  private:

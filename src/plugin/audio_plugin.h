@@ -163,8 +163,9 @@ class YAudioPlugin : public YMIDIProcessor {
   /// Tells loudness matching that a parameter makes the effect's output louder by a factor, gliding
   /// there from the next block on.
   void ScaleMeasuredOutput(double factor);
-  /// Tells it that the effect has got other settings, with that output gain.
-  void MeasureOutputAnew(double gain);
+  /// Tells it that the effect has got other settings, with that output gain, and how much louder
+  /// they make any part of the sound at most.
+  void MeasureOutputAnew(double gain, double louder);
   /// Moves the effect's output gain by a factor. Returns false when it has none.
   virtual bool SetOutputGain(double /*factor*/) { return false; }
 

@@ -3,6 +3,7 @@
 #include <cstdint>
 #include <functional>
 #include <memory>
+#include <vector>
 
 #include "core/command_call.h"
 #include "core/lock.h"
@@ -158,4 +159,7 @@ class YAudioEffectPlugin : public YPlugin {
   /// The longest delay within the sound, in seconds. What starts from silence is complete only so
   /// much later than the latency says, and what was heard before goes on for as long.
   virtual double GetLongestDelay() { return 0; }
+  /// The factors by which the settings turn parts of the sound up or down, the same parts each
+  /// time; 0 for one that is muted. The output gain doesn't count.
+  virtual std::vector<double> GetLevels() const { return {}; }
 };

@@ -11,6 +11,15 @@ namespace {
 /// Of settings that don't tell theirs.
 constexpr int32_t kOldestVersion = 0x050300;
 
+/// What wasn't heard before may be louder than anything that was.
+double FindMostIncrease(const std::vector<double>& before, const std::vector<double>& now) {
+  double most = 1;
+  for (size_t i = 0; i < now.size(); ++i) {
+    if (now[i] > 0) most = std::max(most, now[i] / before[i]);
+  }
+  return most;
+}
+
 }  // namespace
 
 YAudioEffectPluginToAudioPluginAdapter::SettingsLocks::SettingsLocks(YAudioPlugin& plugin,
@@ -82,12 +91,15 @@ void YAudioEffectPluginToAudioPluginAdapter::StoreSettings(const YStoreContext& 
   }
   YXMLItem before, now;
   effect_->Store(before);
+  const std::vector<double> levels = effect_->GetLevels();
   effect_->Load(context.item);
   effect_->Store(now);
   storeStandardSettings();
   InitProcessing_LockedPart();
   // Hosts also load what is playing already, and nobody shall hear that.
-  if (!(now == before)) MeasureOutputAnew(GetOutputGain());
+  if (!(now == before)) {
+    MeasureOutputAnew(GetOutputGain(), FindMostIncrease(levels, effect_->GetLevels()));
+  }
   ++settingsLoads;
   editorOutdated_ = true;
 }
@@ -133,10 +145,11 @@ void YAudioEffectPluginToAudioPluginAdapter::GenerateRandomSettings(double amoun
   guarded("YAudioEffectPluginToAudioPluginAdapter::GenerateRandomSettings", [&] {
     {
       const AllLocks locks(*this);
+      const std::vector<double> levels = effect_->GetLevels();
       for (AutomationAdapter* adapter : parameters.GetAutomationAdapters())
         adapter->Randomize(amount);
       InitProcessing_LockedPart();
-      MeasureOutputAnew(GetOutputGain());
+      MeasureOutputAnew(GetOutputGain(), FindMostIncrease(levels, effect_->GetLevels()));
     }
     editorOutdated_ = true;
     parameters.SendAllParametersToHost();

@@ -482,28 +482,39 @@ TEST_F(CorvanePlugin, EndsASoloWithoutABlastOrHole) {
 
 // What loudness matching has measured says nothing about other settings.
 TEST_F(CorvanePlugin, LoadsLouderAndQuieterSettingsAsLoudWithAGC) {
+  const auto check = [](int frames, const YString& crossover, const std::vector<YString>& gains,
+                        int32_t loud, int32_t quiet) {
+    Plugin plugin;
+    plugin.loudnessMatching = true;
+    plugin.RestartProcessing();
+    double last = 0;
+    const std::vector<double> levels = PlaySong(plugin, 5, frames, [&](double now) {
+      if (std::floor(now) == std::floor(last)) return;
+      last = now;
+      const bool isLoud = static_cast<int>(now) % 2 == 0;
+      YXMLItem settings("preset");
+      for (const YString& gain : gains) {
+        settings.SetAttribute(gain, YString::FromInteger(isLoud ? loud : quiet));
+      }
+      settings.SetAttribute("parameterCrossoverEnum", crossover);
+      plugin.StoreSettings(Loading(settings));
+    });
+    for (size_t i = 290; i < levels.size(); ++i) {
+      SCOPED_TRACE(testing::Message() << gains[0] << ' ' << crossover << ' ' << frames << ' ' << i);
+      ASSERT_LT(levels[i], levels[290] + 3);
+      // What is much quieter takes a moment.
+      if (i % 100 > 30 || loud - quiet < 3) {
+        ASSERT_GT(levels[i], levels[290] - 3);
+      }
+    }
+  };
+  const std::vector<YString> bands{"Gain0", "Gain1", "Gain2", "Gain3"};
   for (const int frames : {32, 512, 4096}) {
     for (const char* const crossover : {"Analog", "Linear-phase"}) {
-      Plugin plugin;
-      plugin.loudnessMatching = true;
-      plugin.RestartProcessing();
-      double last = 0;
-      const std::vector<double> levels = PlaySong(plugin, 5, frames, [&](double now) {
-        if (std::floor(now) == std::floor(last)) return;
-        last = now;
-        const bool isLoud = static_cast<int>(now) % 2 == 0;
-        YXMLItem settings("preset");
-        settings.SetAttribute("parametergain", YString::FromInteger(isLoud ? 12 : -8));
-        settings.SetAttribute("parameterCrossoverEnum", YString::FromLiteral(crossover));
-        plugin.StoreSettings(Loading(settings));
-      });
-      for (size_t i = 290; i < levels.size(); ++i) {
-        SCOPED_TRACE(testing::Message() << crossover << ' ' << frames << ' ' << i);
-        ASSERT_LT(levels[i], levels[290] + 3);
-        if (i % 100 > 30) {
-          ASSERT_GT(levels[i], levels[290] - 3);
-        }
-      }
+      const YString name = YString::FromLiteral(crossover);
+      check(frames, name, {"parametergain"}, 12, -8);
+      check(frames, name, bands, 0, -12);
+      check(frames, name, bands, -11, -12);
     }
   }
 }

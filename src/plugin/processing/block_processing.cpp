@@ -187,7 +187,7 @@ void YAudioPlugin::ProcessActive(const HostBlock& block, bool bypassed, float** 
   } else {
     ProcessUpsampled(in, out, frames, isPair);
   }
-  audio.loudness.SetSource({heardPart, outputGain, GetUpsamplerDelay(), settingsLoads});
+  audio.loudness.SetSource({heardPart, outputGain, GetUpsamplerDelay()});
   if (audio.loudness.IsActive()) audio.loudness.MatchOutput(out, audio.outputs, frames);
   AfterProcessing(in, out, frames, block.replacing);
   if (bypassed || audio.bypassFade > 0) FadeBypass(out, frames, bypassed);

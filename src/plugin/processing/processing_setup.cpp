@@ -214,12 +214,12 @@ void YAudioPlugin::ScaleMeasuredOutput(double factor) {
   audio_->loudness.ScaleOutput(factor, audio_->latency - GetUpsamplerDelay());
 }
 
-void YAudioPlugin::MeasureOutputAnew(double gain) {
+void YAudioPlugin::MeasureOutputAnew(double gain, double louder) {
   const YLocker locker(processingLock);
   const double factor = gain / std::exchange(outputGain, gain);
   // A lower gain may make up for something else that is louder.
   if (factor > 1) ScaleMeasuredOutput(factor);
-  audio_->loudness.MeasureAnew();
+  audio_->loudness.BeginSettings(louder);
 }
 
 /// Samples from the effect's output to the plug-in's. Those to its input are as many.
