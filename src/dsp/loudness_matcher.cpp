@@ -189,7 +189,9 @@ double YLoudnessMatcher::MeasureOutput(const float* const* outputs, int32_t chan
   const double gain = mean < kSilence ? 1 : std::clamp(std::sqrt(inputMean_ / mean), 0.01, 100.0);
   measuredGain_ = std::min(mean, inputMean_) < kSilence ? 0 : gain;
   unsettled_ = std::max(unsettled_ - frames, 0);
-  if (warmUp_ <= 0) return std::min(gain, kMostGain);
+  // A gain that the user has turned up already has raised the output by as much.
+  const double raised = source_ ? std::max(source_->gain, 1.0) : 1;
+  if (warmUp_ <= 0) return std::min(gain, kMostGain / raised);
   warmUp_ -= frames;
   if (warmUp_ <= 0) rest_ = glide_;
   return std::min(gain, 1.0);

@@ -555,16 +555,18 @@ TEST_F(CorvanePlugin, RaisesNoQuietSongForALoudOneBeforeAPauseWithAGC) {
 }
 
 TEST_F(CorvanePlugin, RaisesAQuietBandAsFarAsUsersCould) {
-  double levels[2];
-  for (const bool matches : {false, true}) {
+  const auto play = [](bool matches, double gain) {
     Plugin plugin;
     auto& effect = dynamic_cast<YCorvaneAudioEffectPlugin&>(*plugin.GetEffect());
     for (const int band : {0, 1, 2}) effect.mute[band] = true;
     plugin.loudnessMatching = matches;
+    plugin.parameters.SetParameter(0, (gain + 24) / 48);
     plugin.RestartProcessing();
-    levels[matches] = PlaySong(plugin, 3, 512, [](double) {}).back();
-  }
-  EXPECT_NEAR(levels[1] - levels[0], 24, 0.1);
+    return PlaySong(plugin, 3, 512, [](double) {}).back();
+  };
+  const double level = play(false, 0);
+  // "Set" may have turned the gain up for the same band.
+  for (const double gain : {0, 20}) EXPECT_NEAR(play(true, gain) - level, 24, 0.1);
 }
 
 TEST_F(CorvanePlugin, LeavesNothingOldBehindAnInterruption) {
