@@ -11,7 +11,7 @@ constexpr float kMarker = 1e30f;
 
 /// A host's audio thread: a minute of sound in blocks of all lengths up to 512.
 struct AudioThread {
-  int skipped = 0;
+  std::atomic<int> skipped = 0;
   int untouched = 0;
   int allocations = 0;
 
@@ -80,6 +80,11 @@ TEST_F(ProcessingThreads, PlayThroughSetUpChangesSavesAndAutomation) {
       std::this_thread::sleep_for(std::chrono::microseconds(200));
     }
   });
+  {
+    // Short changes wait for the pause behind a block. This one is too long for any.
+    const YAudioPlugin::AllLocks locks(plugin);
+    while (playing && audio.skipped == 0) std::this_thread::yield();
+  }
   constexpr double kRates[] = {44100, 48000, 96000};
   for (int i = 0; playing; ++i) {
     YXMLItem settings("settings");
