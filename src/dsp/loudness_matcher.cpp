@@ -13,6 +13,11 @@ constexpr double kSilence = 1e-10;
 constexpr double kMostGain = 15.85;      // 24 dB, which is as far as users turn a gain
 constexpr double kPartFadeTime = 0.004;  // until a third of a part that ends is left
 
+/// What the music before a new part counts, by whether it is known how loud the parts are. With
+/// more, the gain would follow too slowly where they have changed meanwhile.
+constexpr double kKnownWeight = 0.1;
+constexpr double kGuessWeight = 0.003;
+
 /// How the ear weighs frequencies: a shelf for the head in front of the sound, and a high-pass.
 void DesignKWeighting(YIIRFilterCascade<2>& cascade, double sampleRate) {
   cascade.count = 2;
@@ -214,7 +219,7 @@ void YLoudnessMatcher::MatchOutput(float* const* outputs, int32_t channels, int3
 
 void YLoudnessMatcher::BeginSettings(double louder) {
   louder_ = louder_.value_or(1) * louder;
-  MeasureAnew();
+  MeasureAnew(inputDelay_ + GetGlideLength());
 }
 
 void YLoudnessMatcher::SetSource(const Source& source) {
@@ -235,11 +240,10 @@ void YLoudnessMatcher::SetSource(const Source& source) {
 
 double YLoudnessMatcher::GetNeededGain() const {
   if (!isOn_) return 1;
-  for (const int32_t part : {source_->part, 0}) {
-    if (neededGains_[part] > 0) return neededGains_[part] / source_->gain;
-  }
-  // Most settings are as loud as the input, unless this gain makes them louder.
-  return std::min(1 / source_->gain, 1.0);
+  // Most settings are as loud as the input, unless the user's gain makes them louder.
+  const double whole = neededGains_[0] > 0 ? neededGains_[0] : std::min(source_->gain, 1.0);
+  const double part = neededGains_[source_->part];
+  return (part > 0 ? std::min(part, whole) : whole) / source_->gain;
 }
 
 void YLoudnessMatcher::BeginPart(double needed) {
@@ -248,11 +252,16 @@ void YLoudnessMatcher::BeginPart(double needed) {
     excessDelay_ = source_->delay;
     gain_ = needed;
   }
-  // What the window holds of the part before would raise the gain again.
-  if (outputPower_.Get() * needed * needed < inputPower_.Get()) {
-    MeasureAnew();
-    measuredGain_ = needed;
-  }
+  if (!isOn_) return;
+  // What the window holds of the part before says nothing about this one. With nothing in its
+  // place, the noise between two beats would count for all, and the next beat would be a blast.
+  inputPower_.Scale(neededGains_[0] > 0 ? kKnownWeight : kGuessWeight);
+  outputPower_ = inputPower_;
+  outputPower_.Scale(1 / (needed * needed));
+  measuredGain_ = needed;
+  unsettled_ = 0;
+  glide_ = rest_ = GetGlideLength();
+  deaf_ = std::max(deaf_, source_->delay + GetGlideLength());
 }
 
 /// An effect fades its parts, and this takes as long. The gain falls the faster the further it has

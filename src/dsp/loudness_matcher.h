@@ -63,8 +63,8 @@ class YLoudnessMatcher {
   };
   /// Comes before each `MatchOutput`. The gain that a band alone needs would make the whole song a
   /// blast. So when another part begins, a gain that is too high falls at once to what that part
-  /// needed when it was heard last, or else to what the whole did. With other settings it falls
-  /// only as far as these may be louder.
+  /// needed when it was heard last, or to what the whole did if that is less: a band that was quiet
+  /// then may be loud now. With other settings it falls only as far as these may be louder.
   void SetSource(const Source& source);
   void MatchOutput(float* const* outputs, int32_t channels, int32_t frames);
 
@@ -109,11 +109,9 @@ class YLoudnessMatcher {
   int32_t GetGlideLength() const { return static_cast<int32_t>(stream_.sampleRate * 0.02); }
   /// Empties the windows, and fills them again after so many samples.
   void MeasureAnew(int32_t deaf);
-  /// Once the output has changed.
-  void MeasureAnew() { MeasureAnew(inputDelay_ + GetGlideLength()); }
   void Clear();
   void BeginPart(double needed);
-  /// By the present part, as far as that is known.
+  /// By the present part, as far as that is known, and never more than by the whole.
   double GetNeededGain() const;
   void FadeExcess(float* const* outputs, int32_t channels, int32_t frames);
   void MakeUpForAnnounced(float* const* outputs, int32_t channels, int32_t frames);

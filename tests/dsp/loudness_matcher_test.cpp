@@ -1,0 +1,67 @@
+#include "dsp/loudness_matcher.h"
+
+#include <gtest/gtest.h>
+
+#include <algorithm>
+#include <cmath>
+#include <numbers>
+
+namespace {
+
+/// A song of bass and air. Its parts are the whole, the bass alone and the air alone, and fade as
+/// an effect fades them.
+class Song {
+ public:
+  Song() {
+    matcher_.Setup(44100, 1, 0, kBlock, 0.4);
+    matcher_.Turn(true);
+  }
+
+  /// Hands out the highest sample that is heard.
+  float Play(int part, double seconds, double bass, double air) {
+    float peak = 0;
+    for (const int end = now_ + static_cast<int>(seconds * 44100); now_ < end; now_ += kBlock) {
+      float input[kBlock], output[kBlock];
+      for (int i = 0; i < kBlock; ++i) {
+        const double phase = 2 * std::numbers::pi * (now_ + i) / 44100;
+        const double low = bass * std::sin(200 * phase), high = air * std::sin(3000 * phase);
+        bassLevel_ += ((part != 2) - bassLevel_) * kFade;
+        airLevel_ += ((part != 1) - airLevel_) * kFade;
+        input[i] = static_cast<float>(low + high);
+        output[i] = static_cast<float>(bassLevel_ * low + airLevel_ * high);
+      }
+      const float* const inputs[] = {input};
+      float* const outputs[] = {output};
+      matcher_.MeasureInput(inputs, 1, kBlock);
+      matcher_.SetSource({part});
+      matcher_.MatchOutput(outputs, 1, kBlock);
+      for (const float sample : output) peak = std::max(peak, std::abs(sample));
+    }
+    return peak;
+  }
+
+ private:
+  static constexpr int kBlock = 64;
+  static constexpr double kFade = 0.00565;  // in a sample, so that it takes 4 milliseconds
+  YLoudnessMatcher matcher_;
+  int now_ = 0;
+  double bassLevel_ = 1, airLevel_ = 1;
+};
+
+}  // namespace
+
+TEST(LoudnessMatcher, KeepsAPartDownThatBeginsBetweenTwoBeats) {
+  Song song;
+  song.Play(0, 3, 0.5, 0.01);
+  song.Play(2, 1, 0.5, 0.01);
+  song.Play(1, 0.2, 0.001, 0.01);
+  EXPECT_LT(song.Play(1, 0.1, 0.5, 0.01), 0.7);
+}
+
+TEST(LoudnessMatcher, KeepsAPartDownThatWasQuietBefore) {
+  Song song;
+  song.Play(0, 3, 0.02, 0.5);
+  song.Play(1, 1, 0.02, 0.5);
+  song.Play(2, 1, 0.5, 0.02);
+  EXPECT_LT(song.Play(1, 0.5, 0.5, 0.02), 0.7);
+}
