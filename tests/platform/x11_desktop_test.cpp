@@ -290,7 +290,20 @@ TEST_F(X11DesktopTest, LivesInTheWindowsOfHosts) {
     // It hides its window during a drag, and the button is released elsewhere.
     Do("xdotool mousemove " + there + " mousedown 1");
     a.window->Capture(true);
-    Do("xdotool search --name '^Host$' windowunmap --sync %1 mouseup 1 windowmap --sync %1");
+    Do("xdotool search --name '^Host$' windowunmap --sync %1");
+    EXPECT_THAT(TakeUntil("a capture lost"), testing::EndsWith("a capture lost\n"));
+    Do("xdotool mouseup 1 search --name '^Host$' windowmap --sync %1");
+    Do("xdotool windowfocus --sync " + beside + " key Escape");
+    EXPECT_EQ(host.ReadLine(), "host Escape\n");
+
+    // The same while we are busy.
+    Do("xdotool mousemove " + there + " mousedown 1");
+    a.window->Capture(true);
+    EXPECT_EQ(std::system("xdotool search --name '^Host$' windowunmap --sync %1 mouseup 1 "
+                          "windowmap --sync %1"),
+              0);
+    while (desktop->Step(0) != Desktop::Item::None) {
+    }
     log.clear();
     Do("xdotool mousemove_relative 1 1");
     EXPECT_EQ(TakeUntil("a move 6,6"), "a capture lost\na move 6,6\n");

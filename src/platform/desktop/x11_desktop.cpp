@@ -112,6 +112,10 @@ bool X11Desktop::Handle(const xcb_generic_event_t& event) {
         under_ = nullptr;
         UpdateHostKeys();
       }
+      // A host that hides its window ends a drag there, and gets its keys back.
+      if (capture_ && !IsViewable(static_cast<xcb_window_t>(capture_->GetNative()))) {
+        SetCapture(nullptr);
+      }
       return false;
     case XCB_FOCUS_IN:
     case XCB_FOCUS_OUT: {
@@ -326,6 +330,11 @@ xcb_window_t X11Desktop::FindHost(xcb_window_t window) {
     window = static_cast<xcb_window_t>(own->IsEmbedded() ? own->GetHost() : own->GetOwner());
   }
   return window ? GetOutermost(window) : 0;
+}
+
+bool X11Desktop::IsViewable(xcb_window_t window) {
+  const auto reply = x_.Get<xcb_get_window_attributes_reply>(xcb_get_window_attributes(x_, window));
+  return reply && reply->map_state == XCB_MAP_STATE_VIEWABLE;
 }
 
 bool X11Desktop::WatchHost(xcb_window_t host) {

@@ -85,6 +85,7 @@ class X11Desktop final : public DesktopCarrier {
   /// is. So that window's F1 is ours while the pointer is over an editor in it, and during a drag
   /// there so are Escape and Backspace, which take the drag back.
   void UpdateHostKeys();
+  bool IsViewable(xcb_window_t window);
   bool HandleFocus();
   /// Menus close when their host is hidden. Dialogs come and go with it.
   bool HandleHost(xcb_window_t host, bool isMapped);
