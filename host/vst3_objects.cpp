@@ -59,7 +59,7 @@ tresult ComponentHandler::beginEdit(ParamID id) {
 
 tresult ComponentHandler::endEdit(ParamID id) {
   const std::lock_guard guard(lock_);
-  ++gestures_;
+  ++gestures_[id];
   return Check(held_.erase(id) > 0);
 }
 
@@ -72,6 +72,11 @@ tresult ComponentHandler::performEdit(ParamID id, ParamValue normalized) {
 tresult ComponentHandler::restartComponent(std::int32_t flags) {
   restarts_ |= flags;
   return Check();
+}
+
+int ComponentHandler::Gestures(ParamID id) {
+  const std::lock_guard guard(lock_);
+  return gestures_[id];
 }
 
 std::vector<Edit> ComponentHandler::TakeEdits() {

@@ -4,6 +4,7 @@
 
 #include <atomic>
 #include <deque>
+#include <map>
 #include <mutex>
 #include <set>
 #include <string>
@@ -78,8 +79,8 @@ class ComponentHandler final : public Lent<Vst3::IComponentHandler> {
   /// All restart flags since the last call.
   std::int32_t TakeRestarts() { return restarts_.exchange(0); }
   int StrayCalls() const { return strayCalls_; }
-  /// How many edits were ended.
-  int Gestures() const { return gestures_; }
+  /// How many edits of that parameter were ended.
+  int Gestures(Vst3::ParamID id);
 
  private:
   /// Counts a call that shouldn't have come, or not from this thread.
@@ -89,7 +90,7 @@ class ComponentHandler final : public Lent<Vst3::IComponentHandler> {
   std::mutex lock_;
   std::vector<Edit> edits_;
   std::set<Vst3::ParamID> held_;
-  std::atomic<int> gestures_ = 0;
+  std::map<Vst3::ParamID, int> gestures_;
   std::atomic<std::int32_t> restarts_ = 0;
   std::atomic<int> strayCalls_ = 0;
 };

@@ -175,7 +175,9 @@ TEST_P(DemoEditorThreads, ADraggedPointIsHeardAndRecorded) {
   const auto vst2 = dynamic_cast<Vst2Plugin*>(plugin.get());
   const auto vst3 = dynamic_cast<Vst3Plugin*>(plugin.get());
   const auto countEdits = [&] {
-    return vst2 ? vst2->Requests(Vst2::HostOpcode::kEndEdit) : vst3->Handler().Gestures();
+    if (vst2) return vst2->Requests(Vst2::HostOpcode::kEndEdit);
+    // One more edit may tell the host that there is something to save.
+    return vst3->Handler().Gestures(kSecondPlace) + vst3->Handler().Gestures(kSecondLevel);
   };
   WaitFor([&] { return countEdits() > 0; });
   EXPECT_LE(countEdits(), 2) << "for level and place";

@@ -82,7 +82,7 @@ TEST_P(EditorThreads, TellsTheHostWhatTheUserTurns) {
   const auto vst2 = dynamic_cast<Vst2Plugin*>(plugin.get());
   const auto vst3 = dynamic_cast<Vst3Plugin*>(plugin.get());
   const auto countEnds = [&] {
-    return vst2 ? vst2->Requests(Vst2::HostOpcode::kEndEdit) : vst3->Handler().Gestures();
+    return vst2 ? vst2->Requests(Vst2::HostOpcode::kEndEdit) : vst3->Handler().Gestures(0);
   };
   for (int i = 0; i < 1000 && countEnds() == 0; ++i) plugin->ServeEditor(10ms);
   EXPECT_EQ(countEnds(), 1);
