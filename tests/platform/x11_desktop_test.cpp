@@ -287,21 +287,23 @@ TEST_F(X11DesktopTest, LivesInTheWindowsOfHosts) {
     Do("xdotool key z");
     EXPECT_EQ(host.ReadLine(), "host z\n");
 
-    // It hides its window during a drag, and the button is released elsewhere.
+    // It hides its window during a drag, and the button is released elsewhere. The window is found
+    // before that, since no other may vanish while xdotool searches.
+    std::string window = Do("xdotool search --name '^Host$'");
+    window.pop_back();
+    const std::string hide = "windowunmap --sync " + window, show = "windowmap --sync " + window;
     Do("xdotool mousemove " + there + " mousedown 1");
     a.window->Capture(true);
-    Do("xdotool search --name '^Host$' windowunmap --sync %1");
+    Do("xdotool " + hide);
     EXPECT_THAT(TakeUntil("a capture lost"), testing::EndsWith("a capture lost\n"));
-    Do("xdotool mouseup 1 search --name '^Host$' windowmap --sync %1");
+    Do("xdotool mouseup 1 " + show);
     Do("xdotool windowfocus --sync " + beside + " key Escape");
     EXPECT_EQ(host.ReadLine(), "host Escape\n");
 
     // The same while we are busy.
     Do("xdotool mousemove " + there + " mousedown 1");
     a.window->Capture(true);
-    EXPECT_EQ(std::system("xdotool search --name '^Host$' windowunmap --sync %1 mouseup 1 "
-                          "windowmap --sync %1"),
-              0);
+    EXPECT_EQ(std::system(("xdotool " + hide + " mouseup 1 " + show).c_str()), 0);
     while (desktop->Step(0) != Desktop::Item::None) {
     }
     log.clear();
