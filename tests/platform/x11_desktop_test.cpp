@@ -234,23 +234,29 @@ TEST_F(X11DesktopTest, LivesInTheWindowsOfHosts) {
     EXPECT_EQ(a.window->GetBox(), (Box{x, y, 320, 200}));
     EXPECT_EQ(desktop->GetTitleAt({x, y}), u"Host");
 
-    // Only somebody who types takes the keys away from the host.
+    // The window manager looks at each press before we get it, and keys may overtake it.
     const std::string there = std::to_string(x + 5) + " " + std::to_string(y + 5);
+    const auto beginDrag = [&] {
+      Do("xdotool mousemove " + there + " mousedown 1");
+      TakeUntil("1 5,5 held1");
+      a.window->Capture(true);
+    };
+
+    // Only somebody who types takes the keys away from the host.
     Do("xdotool mousemove " + there + " click 1");
+    EXPECT_EQ(TakeUntil("a up1 5,5"), "a move 5,5\na down1 5,5 held1\na up1 5,5\n");
     a.window->Activate();
     Do("xdotool key space");
     EXPECT_EQ(host.ReadLine(), "host space\n");
     // But whoever asks for help means what lies under the mouse.
     Do("xdotool key 67");  // F1, by its place: by its name, some layouts add Alt
-    EXPECT_EQ(TakeUntil("a key up 112"),
-              "a move 5,5\na down1 5,5 held1\na up1 5,5\na focus\na key 112\na key up 112\n");
+    EXPECT_EQ(TakeUntil("a key up 112"), "a focus\na key 112\na key up 112\n");
     // Many hosts keep the focus in a window beside ours.
     const std::string focus = Do("xdotool getwindowfocus");
     Do("xdotool windowfocus --sync " + beside + " key 67");
     EXPECT_EQ(TakeUntil("a key up 112"), "a key 112\na key up 112\n");
     // So do those that take back a drag, as long as there is one.
-    Do("xdotool mousedown 1");
-    a.window->Capture(true);
+    beginDrag();
     Do("xdotool mousemove_relative -- -20 0 key Escape key BackSpace");
     EXPECT_THAT(
         TakeUntil("a key up 8"),
@@ -292,8 +298,7 @@ TEST_F(X11DesktopTest, LivesInTheWindowsOfHosts) {
     std::string window = Do("xdotool search --name '^Host$'");
     window.pop_back();
     const std::string hide = "windowunmap --sync " + window, show = "windowmap --sync " + window;
-    Do("xdotool mousemove " + there + " mousedown 1");
-    a.window->Capture(true);
+    beginDrag();
     Do("xdotool " + hide);
     EXPECT_THAT(TakeUntil("a capture lost"), testing::EndsWith("a capture lost\n"));
     Do("xdotool mouseup 1 " + show);
@@ -301,8 +306,7 @@ TEST_F(X11DesktopTest, LivesInTheWindowsOfHosts) {
     EXPECT_EQ(host.ReadLine(), "host Escape\n");
 
     // The same while we are busy.
-    Do("xdotool mousemove " + there + " mousedown 1");
-    a.window->Capture(true);
+    beginDrag();
     EXPECT_EQ(std::system(("xdotool " + hide + " mouseup 1 " + show).c_str()), 0);
     while (desktop->Step(0) != Desktop::Item::None) {
     }
