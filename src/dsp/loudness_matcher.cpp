@@ -218,6 +218,7 @@ void YLoudnessMatcher::MatchOutput(float* const* outputs, int32_t channels, int3
 }
 
 void YLoudnessMatcher::BeginSettings(double louder) {
+  neededGains_.fill(0);
   louder_ = louder_.value_or(1) * louder;
   MeasureAnew(inputDelay_ + GetGlideLength());
 }
@@ -231,7 +232,6 @@ void YLoudnessMatcher::SetSource(const Source& source) {
   }
   if (source != before) unsettled_ = GetWindowLength();
   if (const std::optional<double> louder = std::exchange(louder_, std::nullopt)) {
-    neededGains_.fill(0);
     return BeginPart(std::max(GetNeededGain(), gain_ / *louder));
   }
   // The whole needs no more than a part of which nothing is known.

@@ -28,7 +28,7 @@ class Song {
         bassLevel_ += ((part != 2) - bassLevel_) * kFade;
         airLevel_ += ((part != 1) - airLevel_) * kFade;
         input[i] = static_cast<float>(low + high);
-        output[i] = static_cast<float>(bassLevel_ * low + airLevel_ * high);
+        output[i] = static_cast<float>(level * (bassLevel_ * low + airLevel_ * high));
       }
       const float* const inputs[] = {input};
       float* const outputs[] = {output};
@@ -39,6 +39,15 @@ class Song {
     }
     return peak;
   }
+
+  /// While nothing plays.
+  void LoadLouderSettings() {
+    level = 1;
+    matcher_.BeginSettings(10);
+    matcher_.Reset();
+  }
+
+  double level = 1;  // that the settings give it
 
  private:
   static constexpr int kBlock = 64;
@@ -64,4 +73,14 @@ TEST(LoudnessMatcher, KeepsAPartDownThatWasQuietBefore) {
   song.Play(1, 1, 0.02, 0.5);
   song.Play(2, 1, 0.5, 0.02);
   EXPECT_LT(song.Play(1, 0.5, 0.5, 0.02), 0.7);
+}
+
+TEST(LoudnessMatcher, ForgetsWhatOtherSettingsNeeded) {
+  Song song;
+  song.level = 0.1;
+  song.Play(0, 3, 0.5, 0.01);
+  song.Play(2, 1, 0.5, 0.01);
+  song.LoadLouderSettings();
+  song.Play(2, 3, 0.5, 0.01);
+  EXPECT_LT(song.Play(0, 0.5, 0.5, 0.01), 0.7);
 }
