@@ -219,6 +219,7 @@ void YLoudnessMatcher::MatchOutput(float* const* outputs, int32_t channels, int3
 
 void YLoudnessMatcher::BeginSettings(double louder) {
   neededGains_.fill(0);
+  if (!source_) return Reset();  // nothing was heard yet
   louder_ = louder_.value_or(1) * louder;
   MeasureAnew(inputDelay_ + GetGlideLength());
 }
@@ -236,6 +237,11 @@ void YLoudnessMatcher::SetSource(const Source& source) {
   }
   // The whole needs no more than a part of which nothing is known.
   if (beginsPart && (before.part != 0 || neededGains_[source.part] > 0)) BeginPart(GetNeededGain());
+}
+
+void YLoudnessMatcher::SkipFades() {
+  announced_ = {};
+  excess_ = 0;
 }
 
 double YLoudnessMatcher::GetNeededGain() const {

@@ -66,6 +66,9 @@ class YLoudnessMatcher {
   /// needed when it was heard last, or to what the whole did if that is less: a band that was quiet
   /// then may be loud now. With other settings it falls only as far as these may be louder.
   void SetSource(const Source& source);
+  /// Comes behind it where the output starts from silence and its parameters don't glide: nothing
+  /// is left to make up for, and no part to fade out.
+  void SkipFades();
   void MatchOutput(float* const* outputs, int32_t channels, int32_t frames);
 
   /// A parameter makes the output louder by a factor: from the next block on it glides there, as

@@ -519,6 +519,38 @@ TEST_F(CorvanePlugin, LoadsLouderAndQuieterSettingsAsLoudWithAGC) {
   }
 }
 
+// Nothing was heard just before, so nothing has to glide or to fade out.
+TEST_F(CorvanePlugin, StartsAsLoudAsItGoesOnWithAGC) {
+  YXMLItem louder("preset");
+  louder.SetAttribute("parametergain", "12");
+  for (const bool hasPlayed : {false, true}) {
+    for (const bool loads : {false, true}) {
+      SCOPED_TRACE(testing::Message() << hasPlayed << ' ' << loads);
+      Plugin plugin;
+      auto& effect = dynamic_cast<YCorvaneAudioEffectPlugin&>(*plugin.GetEffect());
+      plugin.loudnessMatching = true;
+      plugin.RestartProcessing();
+      effect.solo[3] = !loads;
+      effect.OnSoloChanged(3);
+      if (hasPlayed) {
+        PlaySong(plugin, 3, 512, [](double) {});
+        plugin.NoteInterruption();
+        plugin.EndProcessing();  // as if time had passed
+      }
+      effect.solo[3] = false;
+      effect.OnSoloChanged(3);
+      if (loads) plugin.StoreSettings(Loading(louder));
+      const std::vector<double> levels = PlaySong(plugin, 1, 512, [](double) {});
+      for (size_t i = 0; i < levels.size(); ++i) {
+        ASSERT_LT(levels[i], levels.back() + 2) << i;
+        if (i > 1) {
+          ASSERT_GT(levels[i], levels.back() - 2) << i;
+        }
+      }
+    }
+  }
+}
+
 // The last loud moment still waits to be measured when the sound starts anew.
 TEST_F(CorvanePlugin, RaisesNoQuietSongForALoudOneBeforeAPauseWithAGC) {
   constexpr int kBlock = 512;

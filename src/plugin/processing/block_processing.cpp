@@ -181,6 +181,8 @@ void YAudioPlugin::ProcessActive(const HostBlock& block, bool bypassed, float** 
   if (audio.loudness.IsActive()) {
     audio.loudness.MeasureInput(in, audio.inputGroups > 0 ? audio.inputs : 0, frames);
   }
+  const bool startsAtOnce = restartSmoothing_.exchange(false);
+  if (startsAtOnce) parameters.glides.Skip();
   const bool isPair = audio.GetWidth() == 2 && block.IsPair();
   if (audio.factor < 2) {
     ProcessBlockCore(in, out, frames, isPair);
@@ -188,6 +190,7 @@ void YAudioPlugin::ProcessActive(const HostBlock& block, bool bypassed, float** 
     ProcessUpsampled(in, out, frames, isPair);
   }
   audio.loudness.SetSource({heardPart, outputGain, GetUpsamplerDelay()});
+  if (startsAtOnce) audio.loudness.SkipFades();
   if (audio.loudness.IsActive()) audio.loudness.MatchOutput(out, audio.outputs, frames);
   AfterProcessing(in, out, frames, block.replacing);
   if (bypassed || audio.bypassFade > 0) FadeBypass(out, frames, bypassed);
@@ -347,7 +350,6 @@ void YAudioPlugin::ProcessSurround(float** in, float** out, int32_t frames) {
 void YAudioPlugin::ProcessParts(float** in, float** out, int32_t frames) {
   Audio& audio = *audio_;
   YParameterGlides& glides = parameters.glides;
-  if (restartSmoothing_.exchange(false)) glides.Skip();
   const double position = transport.position;
   const double step = wantsTime ? transport.tempo / (audio.innerRate * 60) : 0;
   Audio::Pointers partIn(audio), partOut(audio);
