@@ -164,7 +164,8 @@ class YAudioPlugin : public YMIDIProcessor {
   /// there from the next block on.
   void ScaleMeasuredOutput(double factor);
   /// Tells it that the effect has got other settings, with that output gain, and how much louder
-  /// they make any part of the sound at most.
+  /// they make any part of the sound at most. Where that would be a blast until a lower gain has
+  /// arrived, the sound fades in anew.
   void MeasureOutputAnew(double gain, double louder);
   /// Moves the effect's output gain by a factor. Returns false when it has none.
   virtual bool SetOutputGain(double /*factor*/) { return false; }

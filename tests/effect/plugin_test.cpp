@@ -311,6 +311,33 @@ TEST_F(CorvanePlugin, TurnsEverySwitchWithoutAClick) {
   }
 }
 
+/// Who listens to one band turns the gain up, and then loads a preset.
+TEST_F(CorvanePlugin, LoadsTheWholeSoundBehindASoloNoLouderThanItIs) {
+  constexpr int kLoad = 8192;
+  for (const int frames : {32, 512, 4096}) {
+    for (const auto& [crossover, factor, highQuality] : kRoads) {
+      Plugin plugin;
+      auto& effect = dynamic_cast<YCorvaneAudioEffectPlugin&>(*plugin.GetEffect());
+      plugin.highQualityUpsampling = highQuality;
+      plugin.parameters.SetParameter(
+          plugin.parameters.FindParameterIndexByID("Globals - Crossover"), crossover);
+      plugin.SetUpsamplingFactor(factor);
+      YXMLItem whole("preset");
+      plugin.StoreSettings(Saving(whole));
+      effect.solo[3] = true;
+      effect.OnSoloChanged(3);
+      plugin.parameters.SetParameter(0, 1);  // 24 dB
+      plugin.RestartProcessing();
+      const std::vector<float> heard =
+          PlayTone(plugin, 1000, 2 * kLoad / frames, frames, [&](int block) {
+            if (block == kLoad / frames) plugin.StoreSettings(Loading(whole));
+          });
+      EXPECT_LT(FindPeak(std::span(heard).subspan(kLoad / 2)), 1.1f * 0.25f)
+          << crossover << ' ' << factor << ' ' << frames;
+    }
+  }
+}
+
 /// While automation cuts a block into parts, another thread can come in between.
 TEST_F(CorvanePlugin, SwitchesWithinABlockWithoutAClick) {
   struct InterruptedPlugin : Plugin {

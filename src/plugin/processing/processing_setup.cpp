@@ -9,6 +9,10 @@ namespace {
 /// not allocate.
 constexpr int32_t kMostLatency = 4096;
 
+/// For a moment, a change of settings may be louder than both of them by this factor: the gap while
+/// the sound fades in anew would be worse than that.
+constexpr double kMostOvershoot = 2;
+
 /// Gives a queue the length of a delay. What it holds goes on, as far as the length allows it.
 void SetDelay(YArrayQueue<float>& queue, int32_t length, int32_t largestBlock) {
   queue.Reserve(std::max(length, kMostLatency) + largestBlock);
@@ -219,6 +223,12 @@ void YAudioPlugin::MeasureOutputAnew(double gain, double louder) {
   const double factor = gain / std::exchange(outputGain, gain);
   // A lower gain may make up for something else that is louder.
   if (factor > 1) ScaleMeasuredOutput(factor);
+  // But what is louder comes in at once, and would get the gain from before while that glides down.
+  if (std::min(1 / factor, louder) > kMostOvershoot) {
+    ForgetSound();
+    RestartParameterSmoothing();
+    NoteRestart();
+  }
   audio_->loudness.BeginSettings(louder);
 }
 
