@@ -354,11 +354,22 @@ double YCorvaneAudioEffectPlugin::GetLongestDelay() {
 std::vector<double> YCorvaneAudioEffectPlugin::GetLevels() const {
   std::vector<double> levels;
   for (int tenth = 13; tenth <= 43; ++tenth) {  // of a decade, from 20 Hz to 20 kHz
-    const auto band = std::ranges::count_if(
-        limits, [&](const YShared<double>& limit) { return limit < tenth / 10.0; });
-    levels.push_back(mute[band] ? 0 : FactorOf(bandGains[band]));
+    const auto band = static_cast<int>(std::ranges::count_if(
+        limits, [&](const YShared<double>& limit) { return limit < tenth / 10.0; }));
+    const double level = mute[band] ? 0 : FactorOf(bandGains[band]);
+    levels.push_back(level);
+    // Levels change faster than widths, so each counts without the other, too. The output mode may
+    // change between two calls, and nobody may get fewer levels then.
+    levels.push_back(outputMode == kOutputStereoElements ? level * GetWidth(band) : level);
   }
   return levels;
+}
+
+/// By which factor a band's difference between left and right grows at most.
+double YCorvaneAudioEffectPlugin::GetWidth(int band) const {
+  const double depth = Amount(IndexOf(band, kBandDelayWidth));
+  const double delayed = depth * (depth + 1);
+  return (Amount(kWidening) + 1) * (Amount(IndexOf(band, kBandWidening)) + 1 + delayed);
 }
 
 void YCorvaneAudioEffectPlugin::ProcessBlock(const ProcessingContext&, const float* const* inputs,

@@ -130,6 +130,7 @@ class YCorvaneAudioEffectPlugin : public YAudioEffectPlugin {
     const std::atomic<bool>* const visible = info.sharedState->editorVisible;
     return analyser_ && (!visible || *visible);
   }
+  double GetWidth(int band) const;
   double Amount(int32_t parameter) const { return parameters_[parameter].CurrentNumber(); }
 
   std::array<YParameterDescription, kParameterCount> parameters_;

@@ -578,6 +578,33 @@ TEST_F(CorvanePlugin, StartsAsLoudAsItGoesOnWithAGC) {
   }
 }
 
+TEST_F(CorvanePlugin, LoadsWiderSettingsWithoutABlastWhereStereoElementsAreHeardWithAGC) {
+  constexpr int kBlock = 441, kLoad = 300;
+  Plugin plugin;
+  plugin.loudnessMatching = true;
+  dynamic_cast<YCorvaneAudioEffectPlugin&>(*plugin.GetEffect()).outputMode =
+      YCorvaneAudioEffectPlugin::kOutputStereoElements;
+  YXMLItem wide("preset");
+  plugin.StoreSettings(Saving(wide));
+  plugin.parameters.SetParameter(plugin.parameters.FindParameterIndexByID("Globals - Widening"),
+                                 0.05);
+  plugin.RestartProcessing();
+  float left[kBlock], right[kBlock];
+  float* const channels[] = {left, right};
+  float highest = 0;
+  for (int block = 0; block < kLoad + 100; ++block) {
+    for (int i = 0; i < kBlock; ++i) {
+      const double phase = 2 * std::numbers::pi * 10 * i / kBlock;
+      left[i] = static_cast<float>(0.1 * std::sin(phase));
+      right[i] = static_cast<float>(0.1 * std::cos(phase));
+    }
+    if (block == kLoad) plugin.StoreSettings(Loading(wide));
+    plugin.ProcessBlock(channels, channels, kBlock, true);
+    if (block >= kLoad) highest = std::max(highest, FindPeak(left));
+  }
+  EXPECT_LT(highest, 1.41f * FindPeak(left));
+}
+
 // The last loud moment still waits to be measured when the sound starts anew.
 TEST_F(CorvanePlugin, RaisesNoQuietSongForALoudOneBeforeAPauseWithAGC) {
   constexpr int kBlock = 512;
