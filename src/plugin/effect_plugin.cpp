@@ -1,7 +1,6 @@
 #include "plugin/effect_plugin.h"
 
 #include <algorithm>
-#include <cmath>
 
 #include "plugin/plugin_configuration.h"
 #include "plugin/plugin_editor.h"
