@@ -392,6 +392,11 @@ TEST_F(X11DesktopTest, HidesMenusAndDialogsWithTheirHost) {
     EXPECT_EQ(a.window->GetBox(), (Box{900, 100, 400, 300}));
     EXPECT_TRUE(WaitFor([this] { return GetPixel(901, 101) == 0x204060; }));
   }
+  // One that belongs to somebody else now has nothing to do with this host any more.
+  a.window->SetOwner(0);
+  Do("xdotool search --name '^Host$' windowunmap");
+  EXPECT_TRUE(WaitFor([&] { return !isThere(late); }));
+  EXPECT_TRUE(isThere(a));
 }
 
 /// Most hosts mark the windows of plug-ins as tools of their main one.

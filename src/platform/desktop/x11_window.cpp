@@ -231,6 +231,7 @@ void X11Window::Embed(NativeWindow parent) {
 void X11Window::SetOwner(NativeWindow owner) {
   WindowCarrier::SetOwner(owner);
   Describe();
+  if (isShown_ && !host_) ShowNative(true);  // and hidden with another host from now on
 }
 
 void X11Window::SetPopup(bool popup) {

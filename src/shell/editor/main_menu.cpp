@@ -149,9 +149,13 @@ void YMainMenu::OpenMIDISettings() {
   midiSettings_->ActivateWindow();
 }
 
-/// All plug-ins of the process share the style, so there is one window for it.
+/// All plug-ins of the process share the style, so there is one window for it. It goes with the
+/// editor that has asked for it last, since the host may have hidden the one before.
 void YMainMenu::OpenStyleWindow() {
-  if (YControl* const open = YFindStyleWindow()) return open->ActivateWindow();
+  if (YControl* const open = YFindStyleWindow()) {
+    open->SetOwner(&root_);
+    return open->ActivateWindow();
+  }
   style_ = YMakeStyleWindow(root_);
   style_->ShowModeless();
 }

@@ -80,6 +80,22 @@ TEST(SharedStyle, ReachesEveryEditorAndItsHost) {
   EXPECT_EQ(editors[1].host.sizes.back(), width);
 }
 
+/// Hosts may hide the editor from which it was opened.
+TEST(SharedStyle, HasItsWindowWhereItWasAskedForLast) {
+  SkinnedWindows windows("Silver", 1, {2000, 1500});
+  static_cast<YTexturedStyle&>(YWindows::GetInstance()->GetCurrentStyle()).stylesFolder = SKINS;
+  OpenEditor editors[] = {OpenEditor(*windows.desktop), OpenEditor(*windows.desktop)};
+  windows.Run();
+  YControl& window = editors[0].OpenStyleWindow(windows);
+  EXPECT_EQ(&editors[1].OpenStyleWindow(windows), &window);
+  editors[0].plugin.HideEditor();
+  windows.Run();
+  EXPECT_TRUE(window.windowOpen);
+  editors[1].plugin.HideEditor();
+  windows.Run();
+  EXPECT_FALSE(window.windowOpen);
+}
+
 /// Else nobody could reach "Settings" any more, to choose smaller ones.
 TEST(SharedStyle, KeepsEditorsOnTheScreen) {
   constexpr int32_t kRoom = 768 - 60;  // of which a host takes that much at least
