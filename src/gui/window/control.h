@@ -340,6 +340,7 @@ class YControl : public YEventTarget {
   bool HasEndedWith(YModalValue result) const;
   /// The same with `YModalValue::Cancel`, for it and those that it owns.
   void CancelWindow();
+  void CancelOwnedWindows();
   void CloseWindow();
   /// Takes the window off the screen and saves its state. It stays as it is, ready for `Show`.
   void Hide();

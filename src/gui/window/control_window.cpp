@@ -359,8 +359,12 @@ bool YControl::HasEndedWith(YModalValue result) const {
 }
 
 void YControl::CancelWindow() {
-  ForEachOwnedWindow(*this, [](YControl& owned) { owned.CancelWindow(); });
+  CancelOwnedWindows();
   EndWindow(YModalValue::Cancel);
+}
+
+void YControl::CancelOwnedWindows() {
+  ForEachOwnedWindow(*this, [](YControl& owned) { owned.CancelWindow(); });
 }
 
 // ---- Activation, and who gets the input

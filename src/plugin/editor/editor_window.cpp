@@ -105,6 +105,7 @@ void YEditorWindow::Rebuild() {
 }
 
 void YEditorWindow::DestroyContents() {
+  root_.CancelOwnedWindows();  // they tell the contents, which may delete them then
   root_.shown = false;
   contents_.reset();
   root_.DeleteOwnedObjects();

@@ -104,6 +104,9 @@ TEST_F(Menus, OpenTheMIDISettingsForAsLongAsTheEditorIsSeen) {
   FindWindow("MIDISettings")->CancelWindow();
   EXPECT_FALSE(FindWindow("MIDISettings")) << "the second one took the place of the first";
   Choose(0);
+  Choose(31);
+  EXPECT_FALSE(FindWindow("MIDISettings")) << "it belonged to the controls that are gone";
+  Choose(0);
   plugin.HideEditor();
   EXPECT_FALSE(FindWindow("MIDISettings"));
 }
