@@ -164,7 +164,14 @@ bool YPresetManagerBase::LoadPresetByOffset(int32_t offset) {
   index += offset;
   if (index < 0) index = std::max<int64_t>(index + 100 * count, 0);
   for (int64_t i = 0; i < count; ++i) {
-    if (ApplyPresetItem(*presets[static_cast<size_t>(index % count)])) return true;
+    const YXMLItem& preset = *presets[static_cast<size_t>(index % count)];
+    try {
+      if (ApplyPresetItem(preset)) return true;
+    } catch (const YException&) {
+      // The song goes on: the next step of a foot switch, which shows no message, leads further.
+      SetCurrentPreset(preset);
+      throw;
+    }
     index += offset < 0 ? count - 1 : 1;
   }
   return false;

@@ -70,7 +70,8 @@ class YPresetManagerBase {
   // ---- Loading. When the answer is false or 0, the object is as it was: there is no file, or too
   // ---- little in it. A preset that can't be read throws.
 
-  /// The next preset for 1, the previous one for -1, around the ends.
+  /// The next preset for 1, the previous one for -1, around the ends. One that can't be read
+  /// becomes the current preset, too.
   bool LoadPresetByOffset(int32_t offset);
   bool LoadRandomPreset();
   /// Breeds a new state from presets of the folder "Randomizer", from many of "Randomizer Multi",

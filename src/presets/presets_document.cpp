@@ -152,7 +152,7 @@ void YPresetManagerBase::ReadCompressedElement(const YXMLItem& preset, YXMLItem&
     item.LoadFromCompressed(stream);
     CheckNotBlank(item);
   } catch (const YException& exception) {
-    // Who steps through presets doesn't see which one it is, and gets no further.
+    // Who steps through presets doesn't see which one it is.
     throw YException(YFormat(Translate("The preset \"{0}\" is damaged: replace or delete it. {1}"),
                              preset.GetAttributeOrDefault("name", {}), exception.message));
   }

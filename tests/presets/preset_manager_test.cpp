@@ -133,7 +133,8 @@ TEST_F(Presets, LoadWhatOtherProgramsCompress) {
     const std::string error = MessageOf([&] { manager.LoadPresetByOffset(1); }).ToStdString();
     EXPECT_EQ(error.find("\"P\"") != error.npos, value == nullptr) << text << ' ' << error;
     EXPECT_EQ(object.value, YString::FromLiteral(value ? value : "before")) << text;
-    EXPECT_EQ(manager.GetCurrentPlace().index, value ? 1 : 0) << text;
+    // Also when it can't be read: the next step leads behind it.
+    EXPECT_EQ(manager.GetCurrentPlace().index, 1) << text;
   }
 }
 
