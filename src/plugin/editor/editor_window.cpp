@@ -70,7 +70,7 @@ YEditorWindow::YEditorWindow(YAudioPlugin& plugin, Build build)
 }
 
 YEditorWindow::~YEditorWindow() {
-  contents_.reset();
+  guarded("YEditorWindow::~YEditorWindow", [this] { DestroyContents(); });
 }
 
 void YEditorWindow::BuildContents() {

@@ -109,6 +109,10 @@ TEST_F(Menus, OpenTheMIDISettingsForAsLongAsTheEditorIsSeen) {
   Choose(0);
   plugin.HideEditor();
   EXPECT_FALSE(FindWindow("MIDISettings"));
+  Choose(0);  // the host closed the editor before this had its effect
+  ASSERT_TRUE(FindWindow("MIDISettings"));
+  plugin.DestroyEditor();
+  EXPECT_FALSE(FindWindow("MIDISettings"));
 }
 
 TEST_F(Menus, OpenTheSettingsThatAreNoParameters) {
