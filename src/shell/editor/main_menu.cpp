@@ -152,11 +152,14 @@ void YMainMenu::OpenMIDISettings() {
 /// All plug-ins of the process share the style, so there is one window for it. It goes with the
 /// editor that has asked for it last, since the host may have hidden the one before.
 void YMainMenu::OpenStyleWindow() {
+  static std::weak_ptr<YControl> last;
   if (YControl* const open = YFindStyleWindow()) {
+    style_ = last.lock();
     open->SetOwner(&root_);
     return open->ActivateWindow();
   }
   style_ = YMakeStyleWindow(root_);
+  last = style_;
   style_->ShowModeless();
 }
 

@@ -53,6 +53,6 @@ class YMainMenu final : public YEventTarget {
   std::unique_ptr<YMenu> menu_;
   std::unique_ptr<YKestovaAudioEffectPlugin::SettingsWindow> settings_;
   std::unique_ptr<YKestovaAudioEffectPlugin::ControllerEditor> midiSettings_;
-  std::unique_ptr<YControl> style_;
+  std::shared_ptr<YControl> style_;  // with the menus of other editors that have asked for it
   std::unique_ptr<YMessageDialogWindow> message_;
 };

@@ -1,6 +1,7 @@
 // The look that all editors of a process share, changed from one of them.
 #include <thread>
 
+#include "gui/appearance/style_configuration.h"
 #include "gui/controls/button.h"
 #include "gui/controls/list_box.h"
 #include "gui/controls/tracker.h"
@@ -91,6 +92,8 @@ TEST(SharedStyle, HasItsWindowWhereItWasAskedForLast) {
   editors[0].plugin.HideEditor();
   windows.Run();
   EXPECT_TRUE(window.windowOpen);
+  editors[0].plugin.DestroyEditor();
+  ASSERT_EQ(YFindStyleWindow(), &window);
   editors[1].plugin.HideEditor();
   windows.Run();
   EXPECT_FALSE(window.windowOpen);
