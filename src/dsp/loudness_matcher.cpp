@@ -10,8 +10,7 @@ namespace {
 
 constexpr double kUsualPower = 0.05;
 constexpr double kSilence = 1e-10;
-constexpr double kMostGain = 15.85;      // 24 dB, which is as far as users turn a gain
-constexpr double kPartFadeTime = 0.004;  // until a third of a part that ends is left
+constexpr double kMostGain = 15.85;  // 24 dB, which is as far as users turn a gain
 
 /// What the music before a new part counts, by whether it is known how loud the parts are. With
 /// more, the gain would follow too slowly where they have changed meanwhile.
@@ -123,12 +122,11 @@ void YLoudnessMatcher::Clear() {
 
 void YLoudnessMatcher::Reset() {
   Clear();
-  announced_ = {};
+  SkipFades();
   gain_ = isOn_ ? 0 : 1;
   glide_ = rest_ = deaf_ = 0;
   source_.reset();
   louder_.reset();
-  excess_ = 0;
 }
 
 void YLoudnessMatcher::SetInputDelay(int32_t samples) {
@@ -204,7 +202,7 @@ double YLoudnessMatcher::MeasureOutput(const float* const* outputs, int32_t chan
 
 void YLoudnessMatcher::MatchOutput(float* const* outputs, int32_t channels, int32_t frames) {
   if (channels < 1 || frames < 1) return;
-  MakeUpForAnnounced(outputs, channels, frames);
+  parameterDebt_.Process(outputs, channels, frames, GetGlideLength());
   double gain = isOn_ ? MeasureOutput(outputs, channels, frames) : 1;
   if (frames < rest_) gain = gain_ + (gain - gain_) * frames / rest_;
   rest_ = std::max(rest_ - frames, 0);
@@ -214,7 +212,7 @@ void YLoudnessMatcher::MatchOutput(float* const* outputs, int32_t channels, int3
     ApplyGainRamp(outputs[i], outputs[i], frames, start, step);
   }
   gain_ = gain;
-  FadeExcess(outputs, channels, frames);
+  partFade_.Process(outputs, channels, frames, stream_.sampleRate);
 }
 
 void YLoudnessMatcher::BeginSettings(double louder) {
@@ -240,8 +238,8 @@ void YLoudnessMatcher::SetSource(const Source& source) {
 }
 
 void YLoudnessMatcher::SkipFades() {
-  announced_ = {};
-  excess_ = 0;
+  parameterDebt_.Skip();
+  partFade_.Skip();
 }
 
 double YLoudnessMatcher::GetNeededGain() const {
@@ -254,8 +252,7 @@ double YLoudnessMatcher::GetNeededGain() const {
 
 void YLoudnessMatcher::BeginPart(double needed) {
   if (gain_ > needed) {
-    excess_ = 1 - needed / gain_ * (1 - excess_);
-    excessDelay_ = source_->delay;
+    partFade_.Begin(needed / gain_, source_->delay);
     gain_ = needed;
   }
   if (!isOn_) return;
@@ -270,40 +267,11 @@ void YLoudnessMatcher::BeginPart(double needed) {
   deaf_ = std::max(deaf_, source_->delay + GetGlideLength());
 }
 
-/// An effect fades its parts, and this takes as long. The gain falls the faster the further it has
-/// to go: what comes in is never louder than it will be, and what goes out has no step.
-void YLoudnessMatcher::FadeExcess(float* const* outputs, int32_t channels, int32_t frames) {
-  if (excess_ == 0) return;
-  const double rest = std::exp(-1 / (kPartFadeTime * stream_.sampleRate));
-  for (int32_t k = 0; k < frames; ++k) {
-    if (excessDelay_ > 0) {
-      --excessDelay_;
-    } else {
-      excess_ *= rest;
-    }
-    for (int32_t i = 0; i < channels; ++i) outputs[i][k] /= static_cast<float>(1 - excess_);
-  }
-  if (excess_ < 1e-5) excess_ = 0;
-}
-
 void YLoudnessMatcher::ScaleOutput(double factor, int32_t delay) {
   if (!IsActive()) return;
   outputPower_.Scale(factor * factor);
   measuredGain_ = measuredGain_ / factor;
   gain_ /= factor;
   rest_ = GetGlideLength();
-  announced_ = {announced_.factor * factor, delay};
-}
-
-/// Gives the output what the parameter still owes it.
-void YLoudnessMatcher::MakeUpForAnnounced(float* const* outputs, int32_t channels, int32_t frames) {
-  Announced& coming = announced_;
-  if (coming.factor == 1) return;
-  if (coming.passed == 0) coming.glide = std::max(GetGlideLength(), frames);
-  for (int32_t k = 0; k < frames; ++k) {
-    const int32_t arrived = std::clamp(++coming.passed - coming.delay, 0, coming.glide);
-    const double rest = std::pow(coming.factor, 1 - static_cast<double>(arrived) / coming.glide);
-    for (int32_t i = 0; i < channels; ++i) outputs[i][k] *= static_cast<float>(rest);
-  }
-  if (coming.passed >= coming.delay + coming.glide) coming = {};
+  parameterDebt_.Add(factor, delay);
 }

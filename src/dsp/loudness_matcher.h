@@ -8,6 +8,7 @@
 
 #include "core/shared_value.h"
 #include "dsp/delay_line.h"
+#include "dsp/gain_fades.h"
 #include "dsp/iir_filter.h"
 
 /// The mean of the last values of a stream.
@@ -45,7 +46,7 @@ class YLoudnessMatcher {
   /// Begins or ends matching. While sound runs, the gain takes 20 milliseconds to its new place.
   void Turn(bool on);
   /// Whether the output still needs it.
-  bool IsActive() const { return isOn_ || gain_ != 1 || excess_ != 0 || IsScaling(); }
+  bool IsActive() const { return isOn_ || gain_ != 1 || !partFade_.IsOver() || IsScaling(); }
   /// Starts anew: the output fades in from silence. After this as after turning it on, it isn't
   /// raised for the first two seconds.
   void Reset();
@@ -77,7 +78,7 @@ class YLoudnessMatcher {
   /// gain would follow only after a whole window.
   void ScaleOutput(double factor, int32_t delay);
   /// Whether such a parameter is on its way.
-  bool IsScaling() const { return announced_.factor != 1; }
+  bool IsScaling() const { return !parameterDebt_.IsOver(); }
 
   /// What would make the output as loud as the input, for any thread; 0 while one is silent.
   double GetMeasuredGain() const { return measuredGain_; }
@@ -97,14 +98,6 @@ class YLoudnessMatcher {
     bool operator==(const Stream&) const = default;
   };
 
-  /// A factor by which the output is going to be louder.
-  struct Announced {
-    double factor = 1;
-    int32_t delay = 0;   // samples until the parameter is heard
-    int32_t passed = 0;  // since it began to glide
-    int32_t glide = 0;   // and how many it takes
-  };
-
   int32_t GetWindowLength() const {
     return static_cast<int32_t>(stream_.sampleRate * stream_.windowSeconds);
   }
@@ -116,8 +109,6 @@ class YLoudnessMatcher {
   void BeginPart(double needed);
   /// By the present part, as far as that is known, and never more than by the whole.
   double GetNeededGain() const;
-  void FadeExcess(float* const* outputs, int32_t channels, int32_t frames);
-  void MakeUpForAnnounced(float* const* outputs, int32_t channels, int32_t frames);
   /// Returns the gain to go to.
   double MeasureOutput(const float* const* outputs, int32_t channels, int32_t frames);
   /// Adds the channel's power, as the ear weighs it, to `power_`.
@@ -137,16 +128,14 @@ class YLoudnessMatcher {
   int32_t rest_ = 0;    // what is left of them
   double inputMean_ = 0;
   double gain_ = 1;  // at the end of the last block
-  Announced announced_;
+  YParameterDebt parameterDebt_;
+  YPartFade partFade_;
 
   std::optional<Source> source_;  // of the last block; none before the first one
   int32_t unsettled_ = 0;         // samples left until the window holds nothing from before it
   std::optional<double> louder_;  // of settings that begin with the next block
   /// By part, for a source with a gain of 1; 0 for what wasn't heard.
   std::array<double, Source::kParts> neededGains_{};
-  /// What is left of a gain that has fallen: the output still gets 1 / (1 - `excess_`).
-  double excess_ = 0;
-  int32_t excessDelay_ = 0;  // samples until it fades
 
   YShared<double> measuredGain_ = 0;
 };
