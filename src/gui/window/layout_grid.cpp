@@ -119,8 +119,10 @@ class YLayoutGrid::Pass {
       : grid_(grid), count_(grid.columns_), gap_(gap), sizes_(sizes) {}
 
   void MeasureRows();
-  /// Returns whether there is anything to measure.
+  /// Finds the widths of what keeps its size, and which columns share the rest. Returns whether
+  /// there is anything in them.
   bool MeasureColumns();
+  void AddMinimalWidths();
   void WidenForSpans();
   void UnifyPattern();
   void ShareWidth(int32_t width);
@@ -188,16 +190,24 @@ bool YLayoutGrid::Pass::MeasureColumns() {
       } else {
         const int32_t weight = GetWeight(control, YHorizontal);
         column.weight = std::max(column.weight, weight);
-        if (sizes_ || weight == 0) {
-          column.width = std::max(column.width, GetSize(control, YHorizontal));
-        }
+        if (weight == 0) column.width = std::max(column.width, GetSize(control, YHorizontal));
       }
     });
     // An empty column behind one that isn't takes free space.
-    if (sizes_ || column.width != 0 || column.weight != 0) continue;
+    if (column.width != 0 || column.weight != 0) continue;
     if (spanned || (i > 0 && columns_[i - 1].width > 0)) column.weight = 100;
   }
   return found;
+}
+
+/// Of the controls that share the free space.
+void YLayoutGrid::Pass::AddMinimalWidths() {
+  for (int32_t i = 0; i < count_; ++i) {
+    VisitColumn(i, [&](const YControl& control, const Row&) {
+      if (SpanOf(control, i) > 1 || control.plastic) return;
+      columns_[i].width = std::max(columns_[i].width, GetSize(control, YHorizontal));
+    });
+  }
 }
 
 void YLayoutGrid::Pass::WidenForSpans() {
@@ -362,6 +372,7 @@ void YLayoutGrid::ComputeExtents(const YControl& owner, YLayoutExtents& extents,
   Pass pass(*this, gap, sizes);
   pass.MeasureRows();
   if (!pass.MeasureColumns()) return;
+  pass.AddMinimalWidths();
   pass.WidenForSpans();
   pass.RaiseToWeights();
   pass.MeasurePlasticRows();

@@ -196,6 +196,20 @@ TEST_F(LayoutTest, AControlOverSeveralColumnsWidensThem) {
   EXPECT_EQ(right.y, 10);
 }
 
+/// The columns below them are empty and share the width evenly.
+TEST_F(LayoutTest, ControlsOverSeveralColumnsFitIntoTheSmallestWidth) {
+  auto& grid = root.AddLayout<YLayoutGrid>(5);
+  for (const int32_t width : {80, 20}) {
+    Add(grid, {width, 10}, {100, 0}).layoutSpanX = 2;
+    grid.SkipCells(1);
+  }
+  YLayoutExtents extents;
+  grid.ComputeExtents(root, extents, YLayout::Minimal);
+  EXPECT_EQ(extents.inner.x, 160) << "the last column, behind nothing that keeps its size, is none";
+  grid.Arrange(root, {0, 0, extents.inner.x - 1, 99});
+  EXPECT_THAT(Rects(), ElementsAre(YRect{0, 0, 79, 9}, YRect{80, 0, 159, 9}));
+}
+
 TEST_F(LayoutTest, ColumnsOfAPatternAreFixedUnlessAllHaveWeight) {
   auto& grid = root.AddLayout<YLayoutGrid>(4);
   grid.columnSpanCount = 2;
