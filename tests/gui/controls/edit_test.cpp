@@ -2,6 +2,7 @@
 
 #include <gtest/gtest.h>
 
+#include "gui/controls/combo_edit.h"
 #include "gui/window/test_windows.h"
 #include "io/xml/xml_item.h"
 
@@ -113,6 +114,15 @@ TEST_F(EditTest, CutsOnlyWhatItCouldCopy) {
   YXMLItem state("state");
   edit.SaveState(state);
   EXPECT_FALSE(state.HasAttribute("text"));
+}
+
+TEST_F(EditTest, TakesATextFromTheMenuOfAComboEdit) {
+  auto& combo = window.AddChild<YComboEdit>("combo");
+  combo.SetItems({"10", "20", "30"});
+  combo.SetSize({100, 20});
+  combo.SetFocus();
+  for (const int key : {YKeyDown, YKeyDown, YKeyEnter}) Key(key);
+  EXPECT_EQ(combo.GetText().ToStdString(), "20");
 }
 
 TEST_F(EditTest, KeepsToItsLongestLength) {

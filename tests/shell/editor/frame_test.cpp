@@ -115,6 +115,17 @@ TEST_F(Menus, OpenTheMIDISettingsForAsLongAsTheEditorIsSeen) {
   EXPECT_FALSE(FindWindow("MIDISettings"));
 }
 
+TEST_F(Menus, OfferTheChannelModesInTheTitleBar) {
+  Caption("ChannelMode").Click(false);
+  for (const int key : {int{YKeyDown}, kEnter}) {
+    windows.desktop->PressKey(key);
+    windows.desktop->ReleaseKey(key);
+    windows.desktop->Run();
+  }
+  EXPECT_EQ(plugin.channelMode, YChannelMode::MonoStereo);
+  EXPECT_EQ((*Caption("ChannelMode").content)->GetText(), "M+S");
+}
+
 TEST_F(Menus, OpenTheSettingsThatAreNoParameters) {
   Choose(20);
   YControl& window = *FindWindow("Settings");
