@@ -306,6 +306,9 @@ TEST_F(CorvanePlugin, TurnsEverySwitchWithoutAClick) {
           usual = std::max(usual, FindPeak(std::span(heard).subspan(end - 1024, 1024)));
         }
         EXPECT_LT(FindPeak(heard), 1.41f * usual);
+        // What was heard before dies away in a long silence.
+        const auto classify = [](float sample) { return std::fpclassify(sample); };
+        EXPECT_EQ(std::ranges::count(heard, FP_SUBNORMAL, classify), 0);
       }
     }
   }

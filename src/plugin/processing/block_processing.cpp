@@ -234,7 +234,8 @@ void YAudioPlugin::CoverRestart(float** out, int32_t frames) {
     const auto [value, step, time] = channel.swing;
     for (int32_t k = 0; age >= 0 && k < frames; ++k) {
       const double place = age + k + 1;
-      const double old = (value + (step + value / time) * place) * std::exp(-place / time);
+      double old = (value + (step + value / time) * place) * std::exp(-place / time);
+      if (std::abs(old) < kDenormalGuard) old = 0;
       const double part = std::clamp((place - audio.silence) / fade, 0.0, 1.0);
       sound[k] = static_cast<float>(old + part * part * (3 - 2 * part) * sound[k]);
     }
