@@ -365,6 +365,14 @@ std::vector<double> YCorvaneAudioEffectPlugin::GetLevels() const {
   return levels;
 }
 
+std::vector<double> YCorvaneAudioEffectPlugin::GetValues() const {
+  std::vector<double> values = YAudioEffectPlugin::GetValues();
+  values.insert(values.end(), limits.begin(), limits.end());
+  values.insert(values.end(), bandGains.begin(), bandGains.end());
+  values.insert(values.end(), mute.begin(), mute.end());
+  return values;
+}
+
 /// By which factor a band's difference between left and right grows at most.
 double YCorvaneAudioEffectPlugin::GetWidth(int band) const {
   const double depth = Amount(IndexOf(band, kBandDelayWidth));

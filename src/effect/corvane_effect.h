@@ -87,6 +87,7 @@ class YCorvaneAudioEffectPlugin : public YAudioEffectPlugin {
   int32_t GetTailSize() override { return 8192; }
   double GetLongestDelay() override;
   std::vector<double> GetLevels() const override;
+  std::vector<double> GetValues() const override;
   void OnStoreLoad(const YStoreContext& context) override;
 
  private:

@@ -209,6 +209,14 @@ void YPlugin::RandomizeAttachedObjects() {
   }
 }
 
+std::vector<double> YAudioEffectPlugin::GetValues() const {
+  std::vector<double> values;
+  for (const YParameterDescription& parameter : info.parameters) {
+    values.push_back(parameter.GetNormalized());
+  }
+  return values;
+}
+
 int64_t YAudioEffectPlugin::Command(YEffectCommand command, YEventArguments& arguments) {
   switch (command) {
     case YEffectCommand::SetupProcessing: {

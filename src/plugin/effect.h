@@ -162,4 +162,7 @@ class YAudioEffectPlugin : public YPlugin {
   /// The factors by which the settings turn parts of the sound up or down, the same parts each
   /// time; 0 for one that is muted. The output gain doesn't count.
   virtual std::vector<double> GetLevels() const { return {}; }
+  /// All that can be heard of the settings, the same numbers each time: the positions of the
+  /// parameters, to which an effect adds what it keeps beside them.
+  virtual std::vector<double> GetValues() const;
 };

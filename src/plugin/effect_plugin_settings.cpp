@@ -20,6 +20,11 @@ double FindMostIncrease(const std::vector<double>& before, const std::vector<dou
   return most;
 }
 
+/// Settings hold rounded numbers, so what was stored and loaded again differs by next to nothing.
+bool SoundsAlike(const std::vector<double>& before, const std::vector<double>& now) {
+  return std::ranges::equal(before, now, [](double a, double b) { return std::abs(a - b) < 1e-6; });
+}
+
 }  // namespace
 
 YAudioEffectPluginToAudioPluginAdapter::SettingsLocks::SettingsLocks(YAudioPlugin& plugin,
@@ -89,15 +94,13 @@ void YAudioEffectPluginToAudioPluginAdapter::StoreSettings(const YStoreContext& 
     storeStandardSettings();
     return;
   }
-  YXMLItem before, now;
-  effect_->Store(before);
+  const std::vector<double> values = effect_->GetValues();
   const std::vector<double> levels = effect_->GetLevels();
   effect_->Load(context.item);
-  effect_->Store(now);
   storeStandardSettings();
   InitProcessing_LockedPart();
   // Hosts also load what is playing already, and nobody shall hear that.
-  if (!(now == before)) {
+  if (!SoundsAlike(values, effect_->GetValues())) {
     MeasureOutputAnew(GetOutputGain(), FindMostIncrease(levels, effect_->GetLevels()));
   }
   ++settingsLoads;

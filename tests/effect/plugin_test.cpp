@@ -15,6 +15,7 @@
 #include "effect/effect_interface.h"
 #include "io/xml/storable.h"
 #include "plugin/effect_plugin.h"
+#include "plugin/hosts/hosted_plugin.h"
 #include "plugin/test_editor.h"
 #include "plugin/test_host.h"
 #include "support/empty_home.h"
@@ -162,6 +163,34 @@ TEST_F(CorvanePlugin, SoundsOnWhileSettingsAreLoaded) {
     };
     // Settings hold twelve digits.
     EXPECT_THAT(play(true), testing::Pointwise(testing::FloatNear(1e-5f), play(false)))
+        << crossover << ' ' << factor;
+  }
+}
+
+// Projects are saved and loaded as text, which rounds every number.
+TEST_F(CorvanePlugin, LoadsWhatIsPlayingAsIfNothingHadHappenedWithAGC) {
+  constexpr int kLoad = 300;
+  for (const auto& [crossover, factor, highQuality] : kRoads) {
+    const auto play = [&, crossover = crossover, factor = factor,
+                       highQuality = highQuality](bool loads) {
+      Plugin plugin;
+      auto& effect = dynamic_cast<YCorvaneAudioEffectPlugin&>(*plugin.GetEffect());
+      plugin.loudnessMatching = true;
+      plugin.highQualityUpsampling = highQuality;
+      for (int i = 0; i < 21; ++i) plugin.parameters.SetParameter(i, 0.4 + 0.1 / (i + 3));
+      plugin.parameters.SetParameter(
+          plugin.parameters.FindParameterIndexByID("Globals - Crossover"), crossover);
+      for (YShared<double>& gain : effect.bandGains) gain = -10 / 3.0;
+      effect.limits[1] = std::log10(1234.5);
+      effect.mute[3] = true;
+      effect.OnMuteChanged();
+      plugin.SetUpsamplingFactor(factor);
+      plugin.RestartProcessing();
+      return PlayTone(plugin, 3000, kLoad + 50, 480, [&](int block) {
+        if (loads && block == kLoad) LoadHostState(plugin, StoreHostState(plugin, {}));
+      });
+    };
+    EXPECT_THAT(play(true), testing::Pointwise(testing::FloatNear(1e-6f), play(false)))
         << crossover << ' ' << factor;
   }
 }
