@@ -328,7 +328,7 @@ class YAudioPlugin : public YMIDIProcessor {
   std::atomic<int32_t> hostOutputs_{-1};
   std::atomic<int32_t> reportedLatency_{0};
   std::atomic<bool> restartSmoothing_{false};
-  // Who plays, when the last block began, and how many are over.
+  // Who plays, when the last block ended, and how many are over.
   std::atomic<std::thread::id> audioThread_;
   std::atomic<std::chrono::steady_clock::time_point> lastBlock_{};
   std::atomic<uint32_t> blocks_{0};

@@ -22,6 +22,9 @@ constexpr std::chrono::milliseconds kLongestBlock(50);
 /// No host that plays lets so much time pass between two blocks.
 constexpr std::chrono::milliseconds kPause(250);
 
+/// Stands for the end of a block that hasn't ended yet.
+constexpr auto kStillRuns = std::chrono::steady_clock::time_point::max();
+
 /// What is louder than 120 decibels above full scale, infinite or no number at all comes from a
 /// fault before the plug-in. Recursive filters would hold on to it for ever.
 float DropInvalid(float sample) {
@@ -37,11 +40,14 @@ bool YAudioPlugin::ProcessBlock(const float* const* inputs, float* const* output
                         hostInputs_, hostOutputs_};
   audioThread_ = std::this_thread::get_id();
   if (wasInterrupted_.exchange(false) && !IsPlaying()) startsFromSilence_ = true;
-  lastBlock_ = std::chrono::steady_clock::now();
+  lastBlock_ = kStillRuns;
   const struct BlockEnd {
-    std::atomic<uint32_t>& count;
-    ~BlockEnd() { ++count; }
-  } end{blocks_};
+    YAudioPlugin& plugin;
+    ~BlockEnd() {
+      plugin.lastBlock_ = std::chrono::steady_clock::now();
+      ++plugin.blocks_;
+    }
+  } end{*this};
   const YTryLocker setup(setupLock, rendersOffline ? kOfflinePatience : 0);
   if (!setup || audio_->channels.empty()) {
     if (replacing) PassOn(block);
@@ -80,13 +86,13 @@ bool YAudioPlugin::ProcessBlock(const float* const* inputs, float* const* output
 void YAudioPlugin::AwaitPause() const {
   if (audioThread_ == std::this_thread::get_id()) return;
   const uint32_t before = blocks_;
-  const auto end = lastBlock_.load() + kLongestBlock;
+  const auto end = std::min(lastBlock_.load(), std::chrono::steady_clock::now()) + kLongestBlock;
   while (blocks_ == before && std::chrono::steady_clock::now() < end)
     std::this_thread::sleep_for(std::chrono::microseconds(50));
 }
 
 bool YAudioPlugin::IsPlaying() const {
-  return std::chrono::steady_clock::now() < lastBlock_.load() + kPause;
+  return std::chrono::steady_clock::now() - kPause < lastBlock_.load();
 }
 
 /// What a block gets while the set-up changes. Runs without a lock, so it looks at nothing that can
