@@ -24,9 +24,10 @@ class YArrayQueue {
   void Append(const T* src, int count) {
     if (count > 0) std::copy_n(src, count, Extend(count));
   }
-  void AppendZeros(int count) {
-    if (count > 0) std::fill_n(Extend(count), count, T(0));
+  void AppendCopies(T value, int count) {
+    if (count > 0) std::fill_n(Extend(count), count, value);
   }
+  void AppendZeros(int count) { AppendCopies(T(0), count); }
 
   /// Takes the oldest samples. Asking for more than there are throws and takes none.
   void Read(T* dst, int count) {

@@ -24,14 +24,42 @@ void YPartFade::Process(float* const* outputs, int32_t channels, int32_t frames,
   if (excess_ < 1e-5) excess_ = 0;
 }
 
-void YParameterDebt::Process(float* const* outputs, int32_t channels, int32_t frames,
-                             int32_t glide) {
-  if (IsOver()) return;
-  if (passed_ == 0) glide_ = std::max(glide, frames);
+void YUserGain::Grow(int32_t mostDelay, int32_t frames) {
+  queue_.Reserve(mostDelay + frames);
+  if (block_.size() < static_cast<size_t>(frames)) block_.resize(frames);
+}
+
+void YUserGain::SetDelay(int32_t samples) {
+  queue_.Discard(queue_.Count() - samples);
+  queue_.AppendCopies(static_cast<float>(played_), samples - queue_.Count());
+}
+
+void YUserGain::Skip(double gain) {
+  done_ = 0;
+  if (rest_ == 0 && gain == gain_ && gain == played_) return;
+  gain_ = played_ = gain;
+  rest_ = 0;
+  const int32_t delay = queue_.Count();
+  queue_.Clear();
+  SetDelay(delay);
+}
+
+void YUserGain::Play(double gain, int32_t end) {
+  if (block_.size() < static_cast<size_t>(end)) block_.resize(end);
+  if (gain != played_) rest_ = queue_.Count() + end;
+  const double step = (gain - played_) / std::max(end - done_, 1);
+  while (done_ < end) block_[done_++] = static_cast<float>(played_ += step);
+  played_ = gain;
+}
+
+void YUserGain::Process(float* const* outputs, int32_t channels, int32_t frames) {
+  Play(played_, frames);
+  done_ = 0;
+  if (rest_ == 0 && !IsGliding()) return;
+  queue_.DelayThrough(block_.data(), block_.data(), frames);
   for (int32_t k = 0; k < frames; ++k) {
-    const int32_t arrived = std::clamp(++passed_ - delay_, 0, glide_);
-    const double rest = std::pow(factor_, 1 - static_cast<double>(arrived) / glide_);
-    for (int32_t i = 0; i < channels; ++i) outputs[i][k] *= static_cast<float>(rest);
+    const auto lacking = static_cast<float>(gain_ / block_[k]);
+    for (int32_t i = 0; i < channels; ++i) outputs[i][k] *= lacking;
   }
-  if (passed_ >= delay_ + glide_) Skip();
+  rest_ = std::max(rest_ - frames, 0);
 }

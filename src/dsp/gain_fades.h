@@ -1,11 +1,13 @@
 #pragma once
 
 #include <cstdint>
+#include <vector>
 
-// Two short ways on which an output gets a gain that it is about to lose. `YLoudnessMatcher` has
-// them run while its own gain is at the new place already.
+#include "dsp/array_queue.h"
 
-/// Leaves what ends the gain that it had while it fades out: below it, what begins has less.
+// Two short ways on which an output keeps a gain while `YLoudnessMatcher` has another already.
+
+/// Leaves what ends the gain that it had while it fades out: what begins has less.
 class YPartFade {
  public:
   /// The gain falls by this factor. What ends fades from so many samples on.
@@ -21,24 +23,30 @@ class YPartFade {
   int32_t delay_ = 0;
 };
 
-/// Gives an output what a parameter still owes it that is gliding to a louder place, or takes away
-/// what one that becomes quieter still has.
-class YParameterDebt {
+/// Knows the gain that the user has set, and with which gain each sample was played while that
+/// glided there. The output gets what it lacks, so it sounds as if the gain had always been set.
+class YUserGain {
  public:
-  /// The parameter makes the output louder by a factor, and is heard so many samples later.
-  void Add(double factor, int32_t delay) { *this = {factor_ * factor, delay}; }
-  void Skip() { *this = {}; }
-  bool IsOver() const { return factor_ == 1; }
-  /// Blocks that are longer than `glide` samples take the parameter there in one go.
-  void Process(float* const* outputs, int32_t channels, int32_t frames, int32_t glide);
+  /// Makes room, so that nothing allocates later.
+  void Grow(int32_t mostDelay, int32_t frames);
+  /// The output is heard so many samples after the gain was used.
+  void SetDelay(int32_t samples);
+  /// Nothing is heard that was played with another gain.
+  void Skip(double gain);
 
-  YParameterDebt() = default;
+  /// The gain that the next block glides to.
+  void Set(double gain) { gain_ = gain; }
+  double Get() const { return gain_; }
+  bool IsGliding() const { return played_ != gain_; }
+  /// The block has been played with that up to a sample.
+  void Play(double gain, int32_t end);
+  void Process(float* const* outputs, int32_t channels, int32_t frames);
 
  private:
-  YParameterDebt(double factor, int32_t delay) : factor_(factor), delay_(delay) {}
-
-  double factor_ = 1;
-  int32_t delay_ = 0;
-  int32_t passed_ = 0;  // samples since it began to glide
-  int32_t glide_ = 0;   // and how many it takes
+  double gain_ = 1;
+  double played_ = 1;  // with the last sample
+  int32_t rest_ = 0;   // samples until the whole queue holds that
+  int32_t done_ = 0;   // of this block
+  std::vector<float> block_;
+  YArrayQueue<float> queue_;
 };

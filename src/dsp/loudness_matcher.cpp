@@ -12,10 +12,9 @@ constexpr double kUsualPower = 0.05;
 constexpr double kSilence = 1e-10;
 constexpr double kMostGain = 15.85;  // 24 dB, which is as far as users turn a gain
 
-/// What the music before a new part counts, by whether it is known how loud the parts are. With
-/// more, the gain would follow too slowly where they have changed meanwhile.
-constexpr double kKnownWeight = 0.1;
-constexpr double kGuessWeight = 0.003;
+/// What the music before a new sound counts. With more, the gain would follow too slowly where it
+/// was guessed wrong.
+constexpr double kWeightBefore = 0.03;
 
 /// How the ear weighs frequencies: a shelf for the head in front of the sound, and a high-pass.
 void DesignKWeighting(YIIRFilterCascade<2>& cascade, double sampleRate) {
@@ -78,11 +77,13 @@ void YMovingMean::Scale(double factor) {
 void YLoudnessMatcher::Setup(double sampleRate, int32_t channels, int32_t mostDelay,
                              int32_t largestBlock, double windowSeconds) {
   Grow(largestBlock);
+  userGain_.Grow(mostDelay, largestBlock);
   const Stream stream{sampleRate, channels, mostDelay, windowSeconds};
   const bool isValid = inputPower_.IsValid() && outputPower_.IsValid();
   if (stream == stream_ && isValid) return;
   stream_ = stream;
   DesignKWeighting(weighting_, sampleRate);
+  guard_.Setup(sampleRate, windowSeconds);
   if (isValid) {
     Clear();
   } else {
@@ -94,16 +95,12 @@ void YLoudnessMatcher::Turn(bool on) {
   if (std::exchange(isOn_, on) != on) Clear();
 }
 
-void YLoudnessMatcher::MeasureAnew(int32_t deaf) {
+void YLoudnessMatcher::Clear() {
   inputPower_.SetLength(GetWindowLength());
   outputPower_.SetLength(GetWindowLength());
   unsettled_ = GetWindowLength();
   glide_ = rest_ = GetGlideLength();
-  deaf_ = deaf;
-}
-
-void YLoudnessMatcher::Clear() {
-  MeasureAnew(inputDelay_);
+  deaf_ = inputDelay_;
   for (int32_t i = 0; i < std::min(stream_.channels, kChannels); ++i) {
     Channel& channel = channels_[i];
     channel.inputDelay.SetDelay(stream_.mostDelay);
@@ -117,19 +114,24 @@ void YLoudnessMatcher::Clear() {
     }
   }
   measuredGain_ = 0;
+  whole_ = present_ = {};
+  louder_ = 0;
+  userGain_.Skip(userGain_.Get());
+  guard_.Spare();
   warmUp_ = static_cast<int32_t>(stream_.sampleRate * 2);
 }
 
 void YLoudnessMatcher::Reset() {
   Clear();
-  SkipFades();
+  partFade_.Skip();
+  guard_.Forget();
   gain_ = isOn_ ? 0 : 1;
   glide_ = rest_ = deaf_ = 0;
-  source_.reset();
-  louder_.reset();
 }
 
-void YLoudnessMatcher::SetInputDelay(int32_t samples) {
+void YLoudnessMatcher::SetDelay(int32_t samples, int32_t outputDelay) {
+  outputDelay_ = outputDelay;
+  userGain_.SetDelay(samples - outputDelay);
   if (std::exchange(inputDelay_, samples) == samples) return;
   for (int32_t i = 0; i < std::min(stream_.channels, kChannels); ++i) {
     channels_[i].inputDelay.SetDelay(samples);
@@ -139,12 +141,15 @@ void YLoudnessMatcher::SetInputDelay(int32_t samples) {
 
 void YLoudnessMatcher::ForgetSound() {
   for (Channel& channel : channels_) channel.inputDelay.Clear();
+  guard_.Forget();
+  startsFromSilence_ = true;
 }
 
 void YLoudnessMatcher::Grow(int32_t frames) {
   if (static_cast<size_t>(frames) <= power_.size()) return;
   power_.resize(frames);
   buffer_.resize(frames);
+  guard_.Grow(frames);
 }
 
 void YLoudnessMatcher::AddPower(YIIRFilter<float>& filter, const float* src, int32_t frames) {
@@ -156,6 +161,7 @@ void YLoudnessMatcher::AddPower(YIIRFilter<float>& filter, const float* src, int
 void YLoudnessMatcher::MeasureInput(const float* const* inputs, int32_t channels, int32_t frames) {
   if (!isOn_) return;
   const int32_t measured = std::min(channels, kChannels);
+  guard_.Hear(inputs, measured, frames);
   if (!inputs || measured < 1) {
     inputMean_ = kUsualPower;
     return;
@@ -175,6 +181,20 @@ void YLoudnessMatcher::MeasureInput(const float* const* inputs, int32_t channels
   inputMean_ = inputPower_.Get() / measured;
 }
 
+void YLoudnessMatcher::SetUserGain(double gain) {
+  if (!isOn_ || gain_ == 0) return userGain_.Skip(gain);
+  const double factor = gain / userGain_.Get();
+  if (factor == 1) return;
+  if (startsFromSilence_) {
+    userGain_.Skip(gain);
+  } else {
+    userGain_.Set(gain);
+  }
+  outputPower_.Scale(factor * factor);
+  gain_ /= factor;
+  rest_ = std::max(rest_, glide_);
+}
+
 double YLoudnessMatcher::MeasureOutput(const float* const* outputs, int32_t channels,
                                        int32_t frames) {
   const int32_t measured = std::min(channels, kChannels);
@@ -190,19 +210,28 @@ double YLoudnessMatcher::MeasureOutput(const float* const* outputs, int32_t chan
 
   const double mean = outputPower_.Get() / measured;
   const double gain = mean < kSilence ? 1 : std::clamp(std::sqrt(inputMean_ / mean), 0.01, 100.0);
-  measuredGain_ = std::min(mean, inputMean_) < kSilence ? 0 : gain;
+  const bool isHeard = std::min(mean, inputMean_) >= kSilence;
+  const double user = userGain_.Get();
+  measuredGain_ = isHeard ? gain * user : 0;
   unsettled_ = std::max(unsettled_ - frames, 0);
+  if (isHeard && unsettled_ == 0) {
+    present_ = {gain, user};
+    if (part_ == 0) whole_ = present_;
+  }
   // A gain that the user has turned up already has raised the output by as much.
-  const double raised = source_ ? std::max(source_->gain, 1.0) : 1;
-  if (warmUp_ <= 0) return std::min(gain, kMostGain / raised);
+  if (warmUp_ <= 0) return std::min(gain, kMostGain / std::max(user, 1.0));
   warmUp_ -= frames;
   if (warmUp_ <= 0) rest_ = glide_;
   return std::min(gain, 1.0);
 }
 
-void YLoudnessMatcher::MatchOutput(float* const* outputs, int32_t channels, int32_t frames) {
+void YLoudnessMatcher::MatchOutput(float* const* outputs, int32_t channels, int32_t frames,
+                                   int32_t part) {
   if (channels < 1 || frames < 1) return;
-  parameterDebt_.Process(outputs, channels, frames, GetGlideLength());
+  const int32_t partBefore = std::exchange(part_, part);
+  if (!isOn_ && gain_ == 1 && partFade_.IsOver()) return;
+  userGain_.Process(outputs, channels, frames);
+  NoticeChanges(partBefore);
   double gain = isOn_ ? MeasureOutput(outputs, channels, frames) : 1;
   if (frames < rest_) gain = gain_ + (gain - gain_) * frames / rest_;
   rest_ = std::max(rest_ - frames, 0);
@@ -213,65 +242,36 @@ void YLoudnessMatcher::MatchOutput(float* const* outputs, int32_t channels, int3
   }
   gain_ = gain;
   partFade_.Process(outputs, channels, frames, stream_.sampleRate);
+  if (isOn_) guard_.Process(outputs, channels, frames);
+  startsFromSilence_ = false;
 }
 
-void YLoudnessMatcher::BeginSettings(double louder) {
-  neededGains_.fill(0);
-  if (!source_) return Reset();  // nothing was heard yet
-  louder_ = louder_.value_or(1) * louder;
-  MeasureAnew(inputDelay_ + GetGlideLength());
-}
-
-void YLoudnessMatcher::SetSource(const Source& source) {
-  const Source before = source_.value_or(source);
-  source_ = source;
-  const bool beginsPart = source.part != before.part;
-  if (beginsPart && unsettled_ <= 0 && measuredGain_ > 0) {
-    neededGains_[before.part] = measuredGain_ * before.gain;
+void YLoudnessMatcher::NoticeChanges(int32_t partBefore) {
+  const bool isSamePart = part_ == partBefore;
+  const double user = userGain_.Get();
+  if (const double louder = std::exchange(louder_, 0); louder > 0) {
+    // Most settings are as loud as the input.
+    const double most = (isSamePart ? present_ : whole_).With(user) / louder;
+    BeginSound(std::max(most, Need().With(user)));
+  } else if (!isSamePart && partBefore != 0) {
+    BeginSound(whole_.With(user));
+  } else if (!isSamePart) {
+    unsettled_ = GetWindowLength();  // a part alone is never louder than the whole
   }
-  if (source != before) unsettled_ = GetWindowLength();
-  if (const std::optional<double> louder = std::exchange(louder_, std::nullopt)) {
-    return BeginPart(std::max(GetNeededGain(), gain_ / *louder));
-  }
-  // The whole needs no more than a part of which nothing is known.
-  if (beginsPart && (before.part != 0 || neededGains_[source.part] > 0)) BeginPart(GetNeededGain());
 }
 
-void YLoudnessMatcher::SkipFades() {
-  parameterDebt_.Skip();
-  partFade_.Skip();
-}
-
-double YLoudnessMatcher::GetNeededGain() const {
-  if (!isOn_) return 1;
-  // Most settings are as loud as the input, unless the user's gain makes them louder.
-  const double whole = neededGains_[0] > 0 ? neededGains_[0] : std::min(source_->gain, 1.0);
-  const double part = neededGains_[source_->part];
-  return (part > 0 ? std::min(part, whole) : whole) / source_->gain;
-}
-
-void YLoudnessMatcher::BeginPart(double needed) {
+void YLoudnessMatcher::BeginSound(double needed) {
+  if (!isOn_ || gain_ == 0) return;
   if (gain_ > needed) {
-    partFade_.Begin(needed / gain_, source_->delay);
+    if (!startsFromSilence_) partFade_.Begin(needed / gain_, outputDelay_);
     gain_ = needed;
   }
-  if (!isOn_) return;
-  // What the window holds of the part before says nothing about this one. With nothing in its
-  // place, the noise between two beats would count for all, and the next beat would be a blast.
-  inputPower_.Scale(neededGains_[0] > 0 ? kKnownWeight : kGuessWeight);
+  // What the windows hold says nothing about what is heard now. With nothing in its place, the
+  // noise between two beats would count for all, and the next beat would be a blast.
+  inputPower_.Scale(kWeightBefore);
   outputPower_ = inputPower_;
   outputPower_.Scale(1 / (needed * needed));
-  measuredGain_ = needed;
-  unsettled_ = 0;
+  unsettled_ = GetWindowLength();
   glide_ = rest_ = GetGlideLength();
-  deaf_ = std::max(deaf_, source_->delay + GetGlideLength());
-}
-
-void YLoudnessMatcher::ScaleOutput(double factor, int32_t delay) {
-  if (!IsActive()) return;
-  outputPower_.Scale(factor * factor);
-  measuredGain_ = measuredGain_ / factor;
-  gain_ /= factor;
-  rest_ = GetGlideLength();
-  parameterDebt_.Add(factor, delay);
+  deaf_ = std::max(deaf_, outputDelay_ + GetGlideLength());
 }

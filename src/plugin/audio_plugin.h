@@ -158,11 +158,9 @@ class YAudioPlugin : public YMIDIProcessor {
   void GetTimeInfo(YTimeInfo& time) const;
   /// The next block starts from the present values instead of gliding to them.
   void RestartParameterSmoothing() { restartSmoothing_ = true; }
-  /// The gain that loudness matching has arrived at; 0 while there is no sound to go by.
+  /// The output gain that would make the output as loud as the input, as loudness matching has
+  /// measured it; 0 while there is no sound to go by.
   double GetMeasuredGain() const;
-  /// Tells loudness matching that a parameter makes the effect's output louder by a factor, gliding
-  /// there from the next block on.
-  void ScaleMeasuredOutput(double factor);
   /// Tells it that the effect has got other settings, with that output gain, and how much louder
   /// they make any part of the sound at most. Where that would be a blast until a lower gain has
   /// arrived, the sound fades in anew.
@@ -291,9 +289,10 @@ class YAudioPlugin : public YMIDIProcessor {
   int32_t interpolationSubBlock = 256;  // while parameters glide
 
   /// For loudness matching: which part of its sound the effect puts out, where 0 is the whole, and
-  /// the factor that the user has set for all of it.
+  /// the factor that the user has set for all of it, and where it has got to while it glides.
   int32_t heardPart = 0;
   double outputGain = 1;
+  double playedGain = 1;
 
  private:
   struct Audio;  // channels, their buffers and delays, loudness

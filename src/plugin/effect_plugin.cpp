@@ -1,6 +1,7 @@
 #include "plugin/effect_plugin.h"
 
 #include <algorithm>
+#include <cmath>
 
 #include "plugin/plugin_configuration.h"
 #include "plugin/plugin_editor.h"
@@ -164,6 +165,9 @@ void YAudioEffectPluginToAudioPluginAdapter::Process(const float* const* inputs,
     TakeChanges();  // of parameters that glide
     effect_->ProcessBlock(context_, inputs, outputs, frames);
     heardPart = effect_->info.heardPart;
+    if (const YParameterDescription* const gain = FindOutputGain()) {
+      playedGain = std::pow(10, gain->CurrentNumber() / 20);
+    }
   });
 }
 

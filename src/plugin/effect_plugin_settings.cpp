@@ -209,7 +209,7 @@ void YAudioEffectPluginToAudioPluginAdapter::ApplyMeasuredGain() {
         Translate("There was no sound to measure. Play some music or noise through the plugin, and "
                   "try again."));
   }
-  SetOutputGain(gain);
+  SetOutputGain(gain / GetOutputGain());
 }
 
 class YAudioEffectPluginToAudioPluginAdapter::OutputGainMeasurement final : public YMeasurement {
@@ -266,10 +266,7 @@ bool YAudioEffectPluginToAudioPluginAdapter::SetOutputGain(double factor) {
   {
     const YLocker sameBlockTakesAll(processingLock);
     auto& gain = found->number;
-    const double before = gain.value;
-    gain.value = std::clamp(before + 20 * std::log10(factor), gain.minimum, gain.maximum);
-    // Otherwise a second correction would count what the first one has done already.
-    ScaleMeasuredOutput(std::pow(10, (gain.value - before) / 20));
+    gain.value = std::clamp(gain.value + 20 * std::log10(factor), gain.minimum, gain.maximum);
     effect_->info.updatePending = true;
   }
   editorOutdated_ = true;

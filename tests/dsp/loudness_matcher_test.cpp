@@ -33,8 +33,7 @@ class Song {
       const float* const inputs[] = {input};
       float* const outputs[] = {output};
       matcher_.MeasureInput(inputs, 1, kBlock);
-      matcher_.SetSource({part});
-      matcher_.MatchOutput(outputs, 1, kBlock);
+      matcher_.MatchOutput(outputs, 1, kBlock, part);
       for (const float sample : output) peak = std::max(peak, std::abs(sample));
     }
     return peak;

@@ -578,6 +578,48 @@ TEST_F(CorvanePlugin, LoadsLouderAndQuieterSettingsAsLoudWithAGC) {
   }
 }
 
+// While it rests, nobody measures what it is turned to.
+TEST_F(CorvanePlugin, EndsASoloAndLoadsSettingsBehindABypassWithoutABlastWithAGC) {
+  for (const int frames : {64, 4096}) {
+    Plugin plugin;
+    auto& effect = dynamic_cast<YCorvaneAudioEffectPlugin&>(*plugin.GetEffect());
+    plugin.loudnessMatching = true;
+    plugin.RestartProcessing();
+    YXMLItem settings("preset");
+    settings.SetAttribute("parameterwidening", "0.2");
+    int step = 0;
+    const std::vector<double> levels = PlaySong(plugin, 7, frames, [&](double now) {
+      if (now < 2.5 + 0.5 * step) return;
+      ++step;
+      if (step == 1) effect.solo[3] = true;
+      if (step == 6) effect.solo[3] = false;
+      if (step == 1 || step == 6) effect.OnSoloChanged(3);
+      if (step == 5) plugin.bypass = true;
+      if (step == 7) plugin.StoreSettings(Loading(settings));
+      if (step == 8) plugin.bypass = false;
+    });
+    for (size_t i = 450; i < levels.size(); ++i) ASSERT_LT(levels[i], levels[240] + 3) << i;
+  }
+}
+
+// As when a step through the presets is automated.
+TEST_F(CorvanePlugin, StaysAsLoudWhileEachBlockHasOtherSettingsWithAGC) {
+  for (const int frames : {32, 512}) {
+    Plugin plugin;
+    plugin.loudnessMatching = true;
+    plugin.RestartProcessing();
+    bool isLoud = false;
+    const std::vector<double> levels = PlaySong(plugin, 8, frames, [&](double now) {
+      if (now < 2.5) return;
+      isLoud = !isLoud;
+      YXMLItem settings("preset");
+      settings.SetAttribute("parametergain", YString::FromInteger(isLoud ? 6 : 0));
+      plugin.StoreSettings(Loading(settings));
+    });
+    for (size_t i = 250; i < levels.size(); ++i) ASSERT_NEAR(levels[i], levels[240], 3) << i;
+  }
+}
+
 // Nothing was heard just before, so nothing has to glide or to fade out.
 TEST_F(CorvanePlugin, StartsAsLoudAsItGoesOnWithAGC) {
   YXMLItem louder("preset");

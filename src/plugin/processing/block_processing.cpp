@@ -184,9 +184,8 @@ void YAudioPlugin::ProcessActive(const HostBlock& block, bool bypassed, float** 
   });
 
   BeforeProcessing(in, out, frames, block.replacing);
-  if (audio.loudness.IsActive()) {
-    audio.loudness.MeasureInput(in, audio.inputGroups > 0 ? audio.inputs : 0, frames);
-  }
+  audio.loudness.MeasureInput(in, audio.inputGroups > 0 ? audio.inputs : 0, frames);
+  audio.loudness.SetUserGain(outputGain);
   const bool startsAtOnce = restartSmoothing_.exchange(false);
   if (startsAtOnce) parameters.glides.Skip();
   const bool isPair = audio.GetWidth() == 2 && block.IsPair();
@@ -195,9 +194,7 @@ void YAudioPlugin::ProcessActive(const HostBlock& block, bool bypassed, float** 
   } else {
     ProcessUpsampled(in, out, frames, isPair);
   }
-  audio.loudness.SetSource({heardPart, outputGain, GetUpsamplerDelay()});
-  if (startsAtOnce) audio.loudness.SkipFades();
-  if (audio.loudness.IsActive()) audio.loudness.MatchOutput(out, audio.outputs, frames);
+  audio.loudness.MatchOutput(out, audio.outputs, frames, heardPart);
   AfterProcessing(in, out, frames, block.replacing);
   if (bypassed || audio.bypassFade > 0) FadeBypass(out, frames, bypassed);
   CoverRestart(out, frames);
@@ -361,8 +358,9 @@ void YAudioPlugin::ProcessParts(float** in, float** out, int32_t frames) {
   const double step = wantsTime ? transport.tempo / (audio.innerRate * 60) : 0;
   Audio::Pointers partIn(audio), partOut(audio);
   // Longer parts let a parameter lag behind what the loudness matcher does against it.
-  const int32_t longestGlidingPart =
-      audio.loudness.IsScaling() ? std::min(interpolationSubBlock, 32) : interpolationSubBlock;
+  const int32_t longestGlidingPart = audio.loudness.IsUserGainGliding()
+                                         ? std::min(interpolationSubBlock, 32)
+                                         : interpolationSubBlock;
   int32_t part = 0;
   glides.Begin(frames, longestGlidingPart, audio.innerRate);
   for (int32_t done = 0; done < frames; done += part) {
@@ -376,6 +374,7 @@ void YAudioPlugin::ProcessParts(float** in, float** out, int32_t frames) {
     transport.position = position + done * step;
     audio.done = done / audio.factor;
     Process(partIn, partOut, part);
+    audio.loudness.PlayUserGain(playedGain, (done + part) / audio.factor);
   }
   audio.done = 0;
   glides.Finish(part);

@@ -132,10 +132,8 @@ void YAudioPlugin::InitProcessing() {
   }
 
   const bool matchesLoudness = loudnessMatching || measuresLoudness;
-  if (matchesLoudness) {
-    audio.loudness.Setup(sampleRate_, audio.GetWidth(), kMostLatency, maximumBlockSize_,
-                         loudnessWindow);
-  }
+  audio.loudness.Setup(sampleRate_, audio.GetWidth(), kMostLatency, maximumBlockSize_,
+                       loudnessWindow);
   audio.loudness.Turn(matchesLoudness);
   UpdateDelays();
   if (audio.isFirstBlock) audio.loudness.Reset();
@@ -189,7 +187,7 @@ void YAudioPlugin::UpdateDelays() {
       channel.modeDelay.Clear();
     }
   }
-  audio.loudness.SetInputDelay(audio.latency);
+  audio.loudness.SetDelay(audio.latency, GetUpsamplerDelay());
 }
 
 int32_t YAudioPlugin::ComputeLatency() {
@@ -213,17 +211,10 @@ double YAudioPlugin::GetMeasuredGain() const {
   return audio_->loudness.GetMeasuredGain();
 }
 
-void YAudioPlugin::ScaleMeasuredOutput(double factor) {
-  const YLocker locker(processingLock);
-  audio_->loudness.ScaleOutput(factor, audio_->latency - GetUpsamplerDelay());
-}
-
 void YAudioPlugin::MeasureOutputAnew(double gain, double louder) {
   const YLocker locker(processingLock);
   const double factor = gain / std::exchange(outputGain, gain);
-  // A lower gain may make up for something else that is louder.
-  if (factor > 1) ScaleMeasuredOutput(factor);
-  // But what is louder comes in at once, and would get the gain from before while that glides down.
+  // What is louder comes in at once, and would get the gain from before while that glides down.
   if (std::min(1 / factor, louder) > kMostOvershoot) {
     ForgetSound();
     RestartParameterSmoothing();

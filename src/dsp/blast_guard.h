@@ -1,0 +1,39 @@
+#pragma once
+
+#include <array>
+#include <cstdint>
+#include <vector>
+
+/// Keeps an output from blasting, whatever has made it loud: no sample is more than 6 dB above the
+/// peak that the input has just had.
+class YBlastGuard {
+ public:
+  /// A peak of the input counts for so many seconds.
+  void Setup(double sampleRate, double memory);
+  void Grow(int32_t frames);
+  /// The input begins anew, from silence.
+  void Forget() { Assume(0); }
+  /// Output that sounds already is no blast: for as long as a peak counts, it may be as loud as it
+  /// is.
+  void Spare();
+
+  /// Comes first in each block. Without inputs, there is nothing to hold the output against.
+  void Hear(const float* const* inputs, int32_t channels, int32_t frames);
+  /// Where the output is too loud, its gain falls with that very sample, so that it has no step. It
+  /// is back within a tenth of a second.
+  void Process(float* const* outputs, int32_t channels, int32_t frames);
+
+ private:
+  void Assume(float peak);
+  void BeginPeriod();
+
+  /// Of as many periods. The last one is still going on.
+  std::array<float, 8> peaks_{};
+  float peak_ = 0;  // the highest of them
+  int32_t periodLength_ = 0;
+  int32_t periodRest_ = 0;
+  std::vector<float> limits_;  // by sample of the block
+
+  double gain_ = 1;
+  double rest_ = 0;  // that is left of a fall after one sample
+};
