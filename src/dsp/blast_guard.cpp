@@ -22,8 +22,10 @@ void YBlastGuard::Grow(int32_t frames) {
   if (limits_.size() < static_cast<size_t>(frames)) limits_.resize(frames);
 }
 
-void YBlastGuard::Spare() {
+double YBlastGuard::Spare() {
+  const double gain = gain_;
   Assume(std::numeric_limits<float>::infinity());
+  return gain;
 }
 
 void YBlastGuard::Assume(float peak) {

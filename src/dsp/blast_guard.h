@@ -14,8 +14,8 @@ class YBlastGuard {
   /// The input begins anew, from silence.
   void Forget() { Assume(0); }
   /// Output that sounds already is no blast: for as long as a peak counts, it may be as loud as it
-  /// is.
-  void Spare();
+  /// is. Returns the gain that the last sample had.
+  double Spare();
 
   /// Comes first in each block. Without inputs, there is nothing to hold the output against.
   void Hear(const float* const* inputs, int32_t channels, int32_t frames);

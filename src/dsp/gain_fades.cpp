@@ -36,12 +36,19 @@ void YUserGain::SetDelay(int32_t samples) {
 
 void YUserGain::Skip(double gain) {
   done_ = 0;
+  lacked_ = 1;
   if (rest_ == 0 && gain == gain_ && gain == played_) return;
   gain_ = played_ = gain;
   rest_ = 0;
   const int32_t delay = queue_.Count();
   queue_.Clear();
   SetDelay(delay);
+}
+
+double YUserGain::Settle() {
+  const double lacked = lacked_;
+  Skip(played_);
+  return lacked;
 }
 
 void YUserGain::Play(double gain, int32_t end) {
@@ -61,5 +68,6 @@ void YUserGain::Process(float* const* outputs, int32_t channels, int32_t frames)
     const auto lacking = static_cast<float>(gain_ / block_[k]);
     for (int32_t i = 0; i < channels; ++i) outputs[i][k] *= lacking;
   }
+  lacked_ = gain_ / block_[frames - 1];
   rest_ = std::max(rest_ - frames, 0);
 }

@@ -33,6 +33,8 @@ class YUserGain {
   void SetDelay(int32_t samples);
   /// Nothing is heard that was played with another gain.
   void Skip(double gain);
+  /// Ends the way where the last sample was, and returns what the output lacked there.
+  double Settle();
 
   /// The gain that the next block glides to.
   void Set(double gain) { gain_ = gain; }
@@ -45,6 +47,7 @@ class YUserGain {
  private:
   double gain_ = 1;
   double played_ = 1;  // with the last sample
+  double lacked_ = 1;  // by the last sample of the output
   int32_t rest_ = 0;   // samples until the whole queue holds that
   int32_t done_ = 0;   // of this block
   std::vector<float> block_;

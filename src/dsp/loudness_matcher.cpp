@@ -116,8 +116,9 @@ void YLoudnessMatcher::Clear() {
   measuredGain_ = 0;
   whole_ = present_ = {};
   louder_ = 0;
-  userGain_.Skip(userGain_.Get());
-  guard_.Spare();
+  // What has held the last sample down goes on from there. What has raised it would meet a gain of
+  // the user that rises.
+  gain_ *= std::min(userGain_.Settle(), 1.0) * guard_.Spare();
   warmUp_ = static_cast<int32_t>(stream_.sampleRate * 2);
 }
 
@@ -182,7 +183,8 @@ void YLoudnessMatcher::MeasureInput(const float* const* inputs, int32_t channels
 }
 
 void YLoudnessMatcher::SetUserGain(double gain) {
-  if (!isOn_ || gain_ == 0) return userGain_.Skip(gain);
+  if (!isOn_) return;
+  if (gain_ == 0) return userGain_.Skip(gain);
   const double factor = gain / userGain_.Get();
   if (factor == 1) return;
   if (startsFromSilence_) {

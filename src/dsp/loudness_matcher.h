@@ -63,7 +63,7 @@ class YLoudnessMatcher {
   bool IsUserGainGliding() const { return isOn_ && userGain_.IsGliding(); }
   /// Where it has got to, up to a sample of the block.
   void PlayUserGain(double gain, int32_t end) {
-    if (isOn_) userGain_.Play(gain, end);
+    isOn_ ? userGain_.Play(gain, end) : userGain_.Skip(gain);
   }
   /// With the part of the sound that the block holds, where 0 is the whole: the gain that a band
   /// alone needs would make the whole song a blast.

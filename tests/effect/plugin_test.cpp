@@ -602,6 +602,26 @@ TEST_F(CorvanePlugin, EndsASoloAndLoadsSettingsBehindABypassWithoutABlastWithAGC
   }
 }
 
+// What loudness matching does against a gain that is still gliding ends with it.
+TEST_F(CorvanePlugin, TurnsAGCOffWhileTheGainGlidesWithoutABlast) {
+  for (const int frames : {64, 4096}) {
+    Plugin plugin;
+    plugin.loudnessMatching = true;
+    plugin.parameters.SetParameter(0, 0.75);
+    plugin.RestartProcessing();
+    int step = 0;
+    const std::vector<double> levels = PlaySong(plugin, 3.5, frames, [&](double now) {
+      if (now < 3) return;
+      ++step;
+      if (step == 1) plugin.parameters.SetParameter(0, 0.25);
+      if (step != 3) return;
+      plugin.loudnessMatching = false;
+      plugin.InitProcessing();
+    });
+    for (size_t i = 300; i < levels.size(); ++i) ASSERT_LT(levels[i], levels[290] + 3) << i;
+  }
+}
+
 // As when a step through the presets is automated.
 TEST_F(CorvanePlugin, StaysAsLoudWhileEachBlockHasOtherSettingsWithAGC) {
   for (const int frames : {32, 512}) {
