@@ -182,9 +182,9 @@ void YLoudnessMatcher::MeasureInput(const float* const* inputs, int32_t channels
   inputMean_ = inputPower_.Get() / measured;
 }
 
-void YLoudnessMatcher::SetUserGain(double gain) {
+void YLoudnessMatcher::SetUserGain(double gain, bool isForAll) {
   if (!isOn_) return;
-  if (gain_ == 0) return userGain_.Skip(gain);
+  if (!isForAll || gain_ == 0) return userGain_.Skip(gain);
   const double factor = gain / userGain_.Get();
   if (factor == 1) return;
   if (startsFromSilence_) {

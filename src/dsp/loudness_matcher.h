@@ -57,8 +57,9 @@ class YLoudnessMatcher {
   /// Without inputs, a usual loudness stands in for theirs.
   void MeasureInput(const float* const* inputs, int32_t channels, int32_t frames);
   /// The factor that the user has set for the whole sound. While matching, it changes nothing but
-  /// how hard effects behind it are driven.
-  void SetUserGain(double gain);
+  /// how hard effects behind it are driven. Where some channels don't get it, it is a change like
+  /// any other, and isn't played either.
+  void SetUserGain(double gain, bool isForAll = true);
   /// Whether that is still on its way. It should go in short steps then.
   bool IsUserGainGliding() const { return isOn_ && userGain_.IsGliding(); }
   /// Where it has got to, up to a sample of the block.

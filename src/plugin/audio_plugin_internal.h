@@ -65,6 +65,7 @@ struct YAudioPlugin::Audio {
   int32_t channelLimit = 0;  // and that it processes at all
   std::array<bool, 8> surround{};
   int32_t surroundCount = 0;
+  bool leadsPastEffect = false;  // some of the channels
   bool delta = false;
 
   int32_t latency = 0;  // at the host's rate

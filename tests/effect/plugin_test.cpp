@@ -622,6 +622,18 @@ TEST_F(CorvanePlugin, TurnsAGCOffWhileTheGainGlidesWithoutABlast) {
   }
 }
 
+// The right one doesn't get the gain, so nothing has to be taken back there.
+TEST_F(CorvanePlugin, TurnsTheGainOfOneChannelWithoutRaisingTheOtherWithAGC) {
+  Plugin plugin;
+  plugin.loudnessMatching = true;
+  plugin.SetChannelMode(YChannelMode::Left);
+  plugin.RestartProcessing();
+  const std::vector<double> levels = PlaySong(plugin, 4, 512, [&](double now) {
+    if (now > 3) plugin.parameters.SetParameter(0, 0.25);
+  });
+  for (size_t i = 300; i < levels.size(); ++i) ASSERT_LT(levels[i], levels[290] + 1) << i;
+}
+
 // As when a step through the presets is automated.
 TEST_F(CorvanePlugin, StaysAsLoudWhileEachBlockHasOtherSettingsWithAGC) {
   for (const int frames : {32, 512}) {

@@ -185,7 +185,7 @@ void YAudioPlugin::ProcessActive(const HostBlock& block, bool bypassed, float** 
 
   BeforeProcessing(in, out, frames, block.replacing);
   audio.loudness.MeasureInput(in, audio.inputGroups > 0 ? audio.inputs : 0, frames);
-  audio.loudness.SetUserGain(outputGain);
+  audio.loudness.SetUserGain(outputGain, !audio.leadsPastEffect);
   const bool startsAtOnce = restartSmoothing_.exchange(false);
   if (startsAtOnce) parameters.glides.Skip();
   const bool isPair = audio.GetWidth() == 2 && block.IsPair();
@@ -374,7 +374,9 @@ void YAudioPlugin::ProcessParts(float** in, float** out, int32_t frames) {
     transport.position = position + done * step;
     audio.done = done / audio.factor;
     Process(partIn, partOut, part);
-    audio.loudness.PlayUserGain(playedGain, (done + part) / audio.factor);
+    if (!audio.leadsPastEffect) {
+      audio.loudness.PlayUserGain(playedGain, (done + part) / audio.factor);
+    }
   }
   audio.done = 0;
   glides.Finish(part);

@@ -176,12 +176,12 @@ void YAudioPlugin::UpdateDelays() {
   Audio& audio = *audio_;
   const int32_t latency = ComputeLatency();
   if (std::exchange(audio.latency, latency) != latency) NoteRestart(true);
-  const bool leadsPastEffect = audio.effectLimit < 2 || (audio.mode == YChannelMode::Surround &&
-                                                         audio.surroundCount != audio.GetWidth());
+  audio.leadsPastEffect = audio.effectLimit < 2 || (audio.mode == YChannelMode::Surround &&
+                                                    audio.surroundCount != audio.GetWidth());
 
   for (Audio::Channel& channel : audio.channels) {
     SetDelay(channel.bypassDelay, audio.latency, maximumBlockSize_);
-    if (leadsPastEffect) {
+    if (audio.leadsPastEffect) {
       SetDelay(channel.modeDelay, GetEffectLatency(), GetMaximumInnerBlockSize());
     } else {
       channel.modeDelay.Clear();
