@@ -2,19 +2,39 @@
 
 #include <algorithm>
 #include <cmath>
-#include <limits>
 
 namespace {
 
 constexpr float kMargin = 2;
 constexpr float kSilence = 0.01f;  // the end of a sound may be heard, whatever comes in
-constexpr double kReturn = 0.03;   // seconds until a third of a fall is left
+constexpr float kKnee = 0.75f;     // of the limit: what is below stays as it is
+constexpr float kAnything = 1e6f;  // no sound is as loud
+
+// Seconds until a third is left of the way.
+constexpr double kFall = 0.002;
+constexpr double kRise = 0.03;
+constexpr double kFollow = 0.01;
+
+double GetPart(double time, double sampleRate) {
+  return 1 - std::exp(-1 / (time * sampleRate));
+}
+
+/// Holds a sample below the limit without a corner, which would tick in a bass that is heard alone.
+float Bend(float sample, float limit) {
+  const float straight = kKnee * limit;
+  const float excess = std::abs(sample) - straight;
+  if (!(excess > 0)) return sample;
+  const float rest = limit - straight;
+  return std::copysign(limit - rest / (1 + excess / rest), sample);
+}
 
 }  // namespace
 
 void YBlastGuard::Setup(double sampleRate, double memory) {
   periodLength_ = static_cast<int32_t>(memory * sampleRate / (peaks_.size() - 1));
-  rest_ = std::exp(-1 / (kReturn * sampleRate));
+  fall_ = GetPart(kFall, sampleRate);
+  rise_ = GetPart(kRise, sampleRate);
+  following_ = static_cast<float>(GetPart(kFollow, sampleRate));
   Forget();
 }
 
@@ -24,19 +44,24 @@ void YBlastGuard::Grow(int32_t frames) {
 
 double YBlastGuard::Spare() {
   const double gain = gain_;
-  Assume(std::numeric_limits<float>::infinity());
+  Assume(kAnything);
   return gain;
 }
 
 void YBlastGuard::Assume(float peak) {
   peaks_.fill(peak);
   peak_ = peak;
+  limit_ = 0;
+  isHolding_ = false;
   gain_ = 1;
 }
 
 void YBlastGuard::Hear(const float* const* inputs, int32_t channels, int32_t frames) {
   Grow(frames);
-  if (channels < 1) Spare();
+  if (channels < 1) {
+    std::fill_n(limits_.begin(), frames, kMargin * kAnything);
+    return;
+  }
   for (int32_t k = 0; k < frames; ++k) {
     if (--periodRest_ < 0) BeginPeriod();
     for (int32_t i = 0; i < channels; ++i) {
@@ -60,10 +85,16 @@ void YBlastGuard::Process(float* const* outputs, int32_t channels, int32_t frame
   for (int32_t k = 0; k < frames; ++k) {
     float peak = 0;
     for (int32_t i = 0; i < channels; ++i) peak = std::max(peak, std::abs(outputs[i][k]));
-    gain_ = 1 - (1 - gain_) * rest_;
-    if (gain_ > 0.9999) gain_ = 1;
-    if (peak * gain_ > limits_[k]) gain_ = limits_[k] / peak;
-    if (gain_ == 1) continue;
-    for (int32_t i = 0; i < channels; ++i) outputs[i][k] *= static_cast<float>(gain_);
+    // A step of the limit would be heard in what it holds, but music that begins doesn't wait.
+    const bool leaps = !isHolding_ && limits_[k] > limit_;
+    limit_ += (limits_[k] - limit_) * (leaps ? 1 : following_);
+    isHolding_ = gain_ < 1 || peak > kKnee * limit_;
+    if (!isHolding_) continue;
+    const double wanted = peak > limit_ ? limit_ / peak : 1;
+    gain_ += (wanted - gain_) * (wanted < gain_ ? fall_ : rise_);
+    if (wanted == 1 && gain_ > 0.9999) gain_ = 1;
+    for (int32_t i = 0; i < channels; ++i) {
+      outputs[i][k] = Bend(outputs[i][k] * static_cast<float>(gain_), limit_);
+    }
   }
 }

@@ -19,8 +19,8 @@ class YBlastGuard {
 
   /// Comes first in each block. Without inputs, there is nothing to hold the output against.
   void Hear(const float* const* inputs, int32_t channels, int32_t frames);
-  /// Where the output is too loud, its gain falls with that very sample, so that it has no step. It
-  /// is back within a tenth of a second.
+  /// Where the output is too loud, its gain falls within some milliseconds, and until then its
+  /// crests are bent. The gain is back within a tenth of a second.
   void Process(float* const* outputs, int32_t channels, int32_t frames);
 
  private:
@@ -34,6 +34,11 @@ class YBlastGuard {
   int32_t periodRest_ = 0;
   std::vector<float> limits_;  // by sample of the block
 
+  float limit_ = 0;
+  bool isHolding_ = false;  // the output below that
   double gain_ = 1;
-  double rest_ = 0;  // that is left of a fall after one sample
+  // The part of each way that one sample takes.
+  double fall_ = 0;
+  double rise_ = 0;
+  float following_ = 0;
 };

@@ -11,14 +11,14 @@ namespace {
 /// Plays a tone in blocks of a length. `loudness` gives how loud the output is in each sample,
 /// where the input has a peak of 0.1 in the first second and of 0.01 behind it.
 template <class Loudness>
-std::vector<float> Play(int block, Loudness&& loudness) {
+std::vector<float> Play(int block, Loudness&& loudness, double pitch = 0.1) {
   YBlastGuard guard;
   guard.Setup(44100, 0.4);
   guard.Forget();
   std::vector<float> heard, input(block), output(block);
   for (int start = 0; start < 2 * 44100; start += block) {
     for (int i = 0; i < block; ++i) {
-      const double tone = std::sin(0.1 * (start + i));
+      const double tone = std::sin(pitch * (start + i));
       input[i] = static_cast<float>((start + i < 44100 ? 0.1 : 0.01) * tone);
       output[i] = static_cast<float>(loudness(start + i) * tone);
     }
@@ -39,6 +39,17 @@ float FindPeak(const std::vector<float>& heard, double from, double to) {
 
 }  // namespace
 
+TEST(BlastGuard, LeavesWhatHasNoInputAsItIs) {
+  constexpr int kBlock = 1 << 16;  // longer than a peak counts
+  YBlastGuard guard;
+  guard.Setup(44100, 0.4);
+  std::vector<float> output(kBlock, 0.5f);
+  float* const out[] = {output.data()};
+  guard.Hear(nullptr, 0, kBlock);
+  guard.Process(out, 1, kBlock);
+  EXPECT_EQ(output.back(), 0.5f);
+}
+
 TEST(BlastGuard, TurnsDownWhatNobodyHasAnnounced) {
   for (const int block : {32, 8192}) {
     SCOPED_TRACE(block);
@@ -49,10 +60,10 @@ TEST(BlastGuard, TurnsDownWhatNobodyHasAnnounced) {
     };
     const std::vector<float> heard = Play(block, loudness);
     EXPECT_NEAR(FindPeak(heard, 0.1, 0.5), 0.15f, 1e-3f) << "loud, but no blast";
-    EXPECT_NEAR(FindPeak(heard, 0.5, 0.6), 0.2f, 1e-3f);
+    EXPECT_NEAR(FindPeak(heard, 0.5, 0.6), 0.19f, 0.01f);
     EXPECT_NEAR(FindPeak(heard, 0.75, 1), 0.15f, 2e-3f) << "back again";
-    EXPECT_NEAR(FindPeak(heard, 1.2, 1.35), 0.2f, 1e-3f) << "the input was as loud just now";
-    EXPECT_NEAR(FindPeak(heard, 1.5, 1.9), 0.02f, 1e-3f);
+    EXPECT_NEAR(FindPeak(heard, 1.2, 1.35), 0.19f, 0.01f) << "the input was as loud just now";
+    EXPECT_NEAR(FindPeak(heard, 1.55, 1.9), 0.019f, 0.002f);
 
     float highest = 0;
     for (size_t i = 1; i < heard.size(); ++i) {
@@ -60,4 +71,15 @@ TEST(BlastGuard, TurnsDownWhatNobodyHasAnnounced) {
     }
     EXPECT_LT(highest, 0.2f) << "a sample of the blast came through";
   }
+}
+
+// Such as one that is heard alone: nothing covers a tick there.
+TEST(BlastGuard, HoldsABassWithoutTicks) {
+  const auto loudness = [](int i) { return i < 44100 ? 0.3 : 0.03; };
+  const std::vector<float> heard = Play(512, loudness, 0.01);
+  float sharpest = 0;
+  for (int i = 4410; i < 44100; ++i) {
+    sharpest = std::max(sharpest, std::abs(heard[i] - 2 * heard[i - 1] + heard[i - 2]));
+  }
+  EXPECT_LT(sharpest, 5e-4f);
 }
