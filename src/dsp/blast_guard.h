@@ -5,7 +5,7 @@
 #include <vector>
 
 /// Keeps an output from blasting, whatever has made it loud: no sample is more than 6 dB above the
-/// peak that the input has just had.
+/// peak that the input has just had. What is quiet is no blast, even if nothing comes in.
 class YBlastGuard {
  public:
   /// A peak of the input counts for so many seconds.
@@ -27,12 +27,12 @@ class YBlastGuard {
   void Assume(float peak);
   void BeginPeriod();
 
-  /// Of as many periods. The last one is still going on.
+  /// The input's, in as many periods. The last one is still going on.
   std::array<float, 8> peaks_{};
   float peak_ = 0;  // the highest of them
   int32_t periodLength_ = 0;
   int32_t periodRest_ = 0;
-  std::vector<float> limits_;  // by sample of the block
+  std::vector<float> limits_;  // for each sample of the block
 
   float limit_ = 0;
   bool isHolding_ = false;  // the output below that

@@ -46,10 +46,10 @@ class YUserGain {
 
  private:
   double gain_ = 1;
-  double played_ = 1;  // with the last sample
-  double lacked_ = 1;  // by the last sample of the output
-  int32_t rest_ = 0;   // samples until the whole queue holds that
-  int32_t done_ = 0;   // of this block
-  std::vector<float> block_;
-  YArrayQueue<float> queue_;
+  double played_ = 1;         // with the last sample
+  double lacked_ = 1;         // by the last sample of the output
+  int32_t rest_ = 0;          // samples until the whole queue holds that
+  int32_t done_ = 0;          // of this block
+  std::vector<float> block_;  // the gain that each of its samples was played with
+  YArrayQueue<float> queue_;  // the same for those that aren't heard yet
 };

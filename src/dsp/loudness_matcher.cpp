@@ -132,6 +132,7 @@ void YLoudnessMatcher::Reset() {
 
 void YLoudnessMatcher::SetDelay(int32_t samples, int32_t outputDelay) {
   outputDelay_ = outputDelay;
+  // It comes first in the effect, and what lies before that takes as long as what lies behind.
   userGain_.SetDelay(samples - outputDelay);
   if (std::exchange(inputDelay_, samples) == samples) return;
   for (int32_t i = 0; i < std::min(stream_.channels, kChannels); ++i) {
@@ -163,7 +164,7 @@ void YLoudnessMatcher::MeasureInput(const float* const* inputs, int32_t channels
   if (!isOn_) return;
   const int32_t measured = std::min(channels, kChannels);
   guard_.Hear(inputs, measured, frames);
-  if (!inputs || measured < 1) {
+  if (measured < 1) {
     inputMean_ = kUsualPower;
     return;
   }
@@ -231,7 +232,10 @@ void YLoudnessMatcher::MatchOutput(float* const* outputs, int32_t channels, int3
                                    int32_t part) {
   if (channels < 1 || frames < 1) return;
   const int32_t partBefore = std::exchange(part_, part);
-  if (!isOn_ && gain_ == 1 && partFade_.IsOver()) return;
+  if (!isOn_ && gain_ == 1 && partFade_.IsOver()) {
+    startsFromSilence_ = false;
+    return;
+  }
   userGain_.Process(outputs, channels, frames);
   NoticeChanges(partBefore);
   double gain = isOn_ ? MeasureOutput(outputs, channels, frames) : 1;

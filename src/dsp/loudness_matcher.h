@@ -1,9 +1,8 @@
 #pragma once
 
-#include <array>
+#include <algorithm>
 #include <cmath>
 #include <cstdint>
-#include <optional>
 #include <vector>
 
 #include "core/shared_value.h"
@@ -103,6 +102,8 @@ class YLoudnessMatcher {
   /// Samples that the gain takes to another place.
   int32_t GetGlideLength() const { return static_cast<int32_t>(stream_.sampleRate * 0.02); }
   void Clear();
+  /// Other settings and other parts may need less than the gain that they would get. It falls at
+  /// once then, as measuring takes a while.
   void NoticeChanges(int32_t partBefore);
   void BeginSound(double needed);
   /// Returns the gain to go to.
@@ -127,10 +128,11 @@ class YLoudnessMatcher {
   double inputMean_ = 0;
   double gain_ = 1;  // at the end of the last block
 
-  bool startsFromSilence_ = false;
-  int32_t part_ = 0;
-  double louder_ = 0;     // by new settings, if there are some
-  Need whole_, present_;  // the part that is heard
+  bool startsFromSilence_ = false;  // with the next block
+  int32_t part_ = 0;                // that is heard
+  double louder_ = 0;               // by settings that begin with the next block; 0 without
+  Need whole_;                      // of the sound with all its parts
+  Need present_;                    // of what is heard
 
   YUserGain userGain_;
   YPartFade partFade_;

@@ -46,8 +46,8 @@ struct YPluginInfo {
       std::numeric_limits<int32_t>::max();  // frames the effect takes in one call
   YMIDIProcessor* midiProcessor = nullptr;  // wants the host's MIDI
 
-  /// Which part of its sound the effect has put out in the last block, as a number below 64: 0 is
-  /// the whole. Loudness matching needs to know when that changes.
+  /// Which part of its sound the effect has put out in the last block; 0 is the whole. Loudness
+  /// matching needs to know when that changes.
   int32_t heardPart = 0;
 
   /// Set when a parameter changed that needs `UpdateProcessing`. The audio thread clears it, then

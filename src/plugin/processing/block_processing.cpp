@@ -186,8 +186,7 @@ void YAudioPlugin::ProcessActive(const HostBlock& block, bool bypassed, float** 
   BeforeProcessing(in, out, frames, block.replacing);
   audio.loudness.MeasureInput(in, audio.inputGroups > 0 ? audio.inputs : 0, frames);
   audio.loudness.SetUserGain(outputGain, !audio.leadsPastEffect);
-  const bool startsAtOnce = restartSmoothing_.exchange(false);
-  if (startsAtOnce) parameters.glides.Skip();
+  if (restartSmoothing_.exchange(false)) parameters.glides.Skip();
   const bool isPair = audio.GetWidth() == 2 && block.IsPair();
   if (audio.factor < 2) {
     ProcessBlockCore(in, out, frames, isPair);
@@ -357,7 +356,7 @@ void YAudioPlugin::ProcessParts(float** in, float** out, int32_t frames) {
   const double position = transport.position;
   const double step = wantsTime ? transport.tempo / (audio.innerRate * 60) : 0;
   Audio::Pointers partIn(audio), partOut(audio);
-  // Longer parts let a parameter lag behind what the loudness matcher does against it.
+  // An effect may keep a gain for a whole part, while the loudness matcher takes it for a glide.
   const int32_t longestGlidingPart = audio.loudness.IsUserGainGliding()
                                          ? std::min(interpolationSubBlock, 32)
                                          : interpolationSubBlock;

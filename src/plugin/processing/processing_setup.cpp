@@ -131,10 +131,9 @@ void YAudioPlugin::InitProcessing() {
     NoteRestart();
   }
 
-  const bool matchesLoudness = loudnessMatching || measuresLoudness;
   audio.loudness.Setup(sampleRate_, audio.GetWidth(), kMostLatency, maximumBlockSize_,
                        loudnessWindow);
-  audio.loudness.Turn(matchesLoudness);
+  audio.loudness.Turn(loudnessMatching || measuresLoudness);
   UpdateDelays();
   if (audio.isFirstBlock) audio.loudness.Reset();
 }
