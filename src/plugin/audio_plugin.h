@@ -165,8 +165,6 @@ class YAudioPlugin : public YMIDIProcessor {
   /// they make any part of the sound at most. Where that would be a blast until a lower gain has
   /// arrived, the sound fades in anew.
   void MeasureOutputAnew(double gain, double louder);
-  /// Moves the effect's output gain by a factor. Returns false when it has none.
-  virtual bool SetOutputGain(double /*factor*/) { return false; }
 
   // ---- Parameters
 

@@ -97,7 +97,8 @@ class YAudioEffectPluginToAudioPluginAdapter : public YAudioPlugin,
   /// equally loud. Null when loudness matching knew the gain already. Throws when there is nothing
   /// to measure.
   std::unique_ptr<YMeasurement> ComputeOptimalOutputGain();
-  bool SetOutputGain(double factor) override;
+  /// Takes the nearest one within the range. Returns false when the effect has no output gain.
+  bool SetOutputGain(double factor);
   /// Writes that parameter alone into settings of the effect.
   void StoreOutputGain(YXMLItem& settings) const;
 
@@ -156,7 +157,7 @@ class YAudioEffectPluginToAudioPluginAdapter : public YAudioPlugin,
     const double usualWindow_;
   };
   void ThrowIfBypassed() const;
-  /// Moves the output gain by what was measured. Throws when that is nothing.
+  /// Sets the output gain to what was measured. Throws when that is nothing.
   void ApplyMeasuredGain();
   class OutputGainMeasurement;
 

@@ -209,7 +209,7 @@ void YAudioEffectPluginToAudioPluginAdapter::ApplyMeasuredGain() {
         Translate("There was no sound to measure. Play some music or noise through the plugin, and "
                   "try again."));
   }
-  SetOutputGain(gain / GetOutputGain());
+  SetOutputGain(gain);
 }
 
 class YAudioEffectPluginToAudioPluginAdapter::OutputGainMeasurement final : public YMeasurement {
@@ -266,7 +266,7 @@ bool YAudioEffectPluginToAudioPluginAdapter::SetOutputGain(double factor) {
   {
     const YLocker sameBlockTakesAll(processingLock);
     auto& gain = found->number;
-    gain.value = std::clamp(gain.value + 20 * std::log10(factor), gain.minimum, gain.maximum);
+    gain.value = std::clamp(20 * std::log10(factor), gain.minimum, gain.maximum);
     effect_->info.updatePending = true;
   }
   editorOutdated_ = true;

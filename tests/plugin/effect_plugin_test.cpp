@@ -285,7 +285,7 @@ TEST_F(EffectAdapter, MakesTheOutputAsLoudAsTheInput) {
   EXPECT_FALSE(plugin.measuresLoudness);
 
   // A second click doesn't correct what the first one has.
-  plugin.SetOutputGain(0.5);
+  plugin.SetOutputGain(1);
   plugin.loudnessMatching = true;
   plugin.InitProcessing();
   for (int i = 0; i < 30; ++i) host.Play();
