@@ -7,7 +7,7 @@ namespace {
 
 constexpr float kMargin = 2;       // above the input's peak
 constexpr float kSilence = 0.01f;  // the end of a sound may be heard, whatever comes in
-constexpr float kKnee = 0.75f;     // of the limit: what is below stays as it is
+constexpr float kKnee = 0.85f;     // of the limit: what is below stays as it is
 constexpr float kAnything = 1e6f;  // no sound is as loud
 
 // Seconds until a third is left of the way.
