@@ -32,10 +32,10 @@ float Bend(float sample, float limit) {
 
 void YBlastGuard::Setup(double sampleRate, double memory) {
   periodLength_ = static_cast<int32_t>(memory * sampleRate / (peaks_.size() - 1));
+  periodRest_ = std::min(periodRest_, periodLength_);
   fall_ = GetPart(kFall, sampleRate);
   rise_ = GetPart(kRise, sampleRate);
   following_ = static_cast<float>(GetPart(kFollow, sampleRate));
-  Forget();
 }
 
 void YBlastGuard::Grow(int32_t frames) {

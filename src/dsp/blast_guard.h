@@ -8,7 +8,7 @@
 /// peak that the input has just had. What is quiet is no blast, even if nothing comes in.
 class YBlastGuard {
  public:
-  /// A peak of the input counts for so many seconds.
+  /// A peak of the input counts for so many seconds. What sounds goes on as it is.
   void Setup(double sampleRate, double memory);
   void Grow(int32_t frames);
   /// The input begins anew, from silence.

@@ -92,7 +92,10 @@ void YLoudnessMatcher::Setup(double sampleRate, int32_t channels, int32_t mostDe
 }
 
 void YLoudnessMatcher::Turn(bool on) {
-  if (std::exchange(isOn_, on) != on) Clear();
+  if (std::exchange(isOn_, on) == on) return;
+  louder_ = 0;
+  Clear();
+  gain_ *= guard_.Spare();  // which hears nothing while this is off
 }
 
 void YLoudnessMatcher::Clear() {
@@ -115,10 +118,9 @@ void YLoudnessMatcher::Clear() {
   }
   measuredGain_ = 0;
   whole_ = present_ = {};
-  louder_ = 0;
   // What has held the last sample down goes on from there. What has raised it would meet a gain of
   // the user that rises.
-  gain_ *= std::min(userGain_.Settle(), 1.0) * guard_.Spare();
+  gain_ *= std::min(userGain_.Settle(), 1.0);
   warmUp_ = static_cast<int32_t>(stream_.sampleRate * 2);
 }
 

@@ -50,7 +50,7 @@ class YLoudnessMatcher {
   /// The output starts from silence, and so does the delayed input; the gain stays.
   void ForgetSound();
   /// The output gets other settings with the next block, and by them no part of it becomes louder
-  /// than by this factor.
+  /// than what was heard last by more than this factor, which is at least 1.
   void BeginSettings(double louder) { louder_ = louder; }
 
   /// Without inputs, a usual loudness stands in for theirs.
@@ -58,7 +58,7 @@ class YLoudnessMatcher {
   /// The factor that the user has set for the whole sound. While matching, it changes nothing but
   /// how hard effects behind it are driven. Where some channels don't get it, it is a change like
   /// any other, and isn't played either.
-  void SetUserGain(double gain, bool isForAll = true);
+  void SetUserGain(double gain, bool isForAll);
   /// Whether that is still on its way. It should go in short steps then.
   bool IsUserGainGliding() const { return isOn_ && userGain_.IsGliding(); }
   /// Where it has got to, up to a sample of the block.

@@ -50,6 +50,22 @@ TEST(BlastGuard, LeavesWhatHasNoInputAsItIs) {
   EXPECT_EQ(output.back(), 0.5f);
 }
 
+TEST(BlastGuard, GoesOnHoldingWithAnotherMemory) {
+  constexpr int kBlock = 4410;
+  YBlastGuard guard;
+  guard.Setup(44100, 3);
+  const std::vector<float> input(kBlock, 0.1f);
+  const float* const in[] = {input.data()};
+  for (const double memory : {3.0, 0.4, 3.0}) {
+    guard.Setup(44100, memory);
+    std::vector<float> output(kBlock, 2.0f);
+    float* const out[] = {output.data()};
+    guard.Hear(in, 1, kBlock);
+    guard.Process(out, 1, kBlock);
+    EXPECT_LE(*std::ranges::max_element(output), 0.201f);
+  }
+}
+
 TEST(BlastGuard, TurnsDownWhatNobodyHasAnnounced) {
   for (const int block : {32, 8192}) {
     SCOPED_TRACE(block);

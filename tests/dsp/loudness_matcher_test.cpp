@@ -46,6 +46,8 @@ class Song {
     matcher_.Reset();
   }
 
+  void ChangeWindow(double seconds) { matcher_.Setup(44100, 1, 0, kBlock, seconds); }
+
   double level = 1;  // that the settings give it
 
  private:
@@ -82,4 +84,13 @@ TEST(LoudnessMatcher, ForgetsWhatOtherSettingsNeeded) {
   song.LoadLouderSettings();
   song.Play(2, 3, 0.5, 0.01);
   EXPECT_LT(song.Play(0, 0.5, 0.5, 0.01), 0.7);
+}
+
+TEST(LoudnessMatcher, HoldsABlastBehindAnotherWindow) {
+  Song song;
+  song.Play(0, 3, 0.05, 0.01);
+  song.ChangeWindow(3);
+  song.Play(0, 0.1, 0.05, 0.01);
+  song.level = 20;
+  EXPECT_LE(song.Play(0, 0.5, 0.05, 0.01), 0.121);
 }
