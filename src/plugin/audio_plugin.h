@@ -162,9 +162,10 @@ class YAudioPlugin : public YMIDIProcessor {
   /// measured it; 0 while there is no sound to go by.
   double GetMeasuredGain() const;
   /// Tells it that the effect has got other settings, with that output gain, and how much louder
-  /// they make any part of the sound at most. Where that would be a blast until a lower gain has
-  /// arrived, the sound fades in anew.
-  void MeasureOutputAnew(double gain, double louder);
+  /// they make any part of the sound at most: than the settings before, and than those that the
+  /// last block had. Where the first would be a blast until a lower gain has arrived, the sound
+  /// fades in anew.
+  void MeasureOutputAnew(double gain, double louder, double louderThanHeard);
 
   // ---- Parameters
 

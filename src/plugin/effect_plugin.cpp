@@ -163,6 +163,7 @@ void YAudioEffectPluginToAudioPluginAdapter::Process(const float* const* inputs,
   guarded("YAudioEffectPluginToAudioPluginAdapter::Process", [&] {
     if (context_.wantsTime) GetTimeInfo(context_);
     TakeChanges();  // of parameters that glide
+    heardLevels_.clear();
     effect_->ProcessBlock(context_, inputs, outputs, frames);
     heardPart = effect_->info.heardPart;
     if (const YParameterDescription* const gain = FindOutputGain()) {

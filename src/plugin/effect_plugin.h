@@ -212,6 +212,8 @@ class YAudioEffectPluginToAudioPluginAdapter : public YAudioPlugin,
   double GetOutputGain() const;  // a factor
   void StoreChannelMode(const YStoreContext& context);
   void StoreSettings(const YStoreContext& context, bool keepsOtherAssignments);
+  /// Tells loudness matching of other settings, for callers that hold `AllLocks`.
+  void MeasureSettingsAnew(const std::vector<double>& levelsBefore);
   /// For the next block, or for the editor's thread while there is one and the host plays.
   void RequestPresetSwitch(int32_t step) { pendingPresetStep_ += step; }
 
@@ -222,6 +224,7 @@ class YAudioEffectPluginToAudioPluginAdapter : public YAudioPlugin,
   std::atomic<bool> processingInitialized_ = false;
   std::atomic<bool> editorOutdated_ = false;
   Mailbox receivedController_, receivedNote_;
+  std::vector<double> heardLevels_;           // before settings that no block has played yet
   std::vector<const Interlude*> interludes_;  // used under the settings lock
   YAudioEffectPluginHost effectHost_{*this};
   YAudioEffectPlugin* effect_ = nullptr;

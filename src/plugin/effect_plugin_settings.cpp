@@ -101,10 +101,18 @@ void YAudioEffectPluginToAudioPluginAdapter::StoreSettings(const YStoreContext& 
   InitProcessing_LockedPart();
   // Hosts also load what is playing already, and nobody shall hear that.
   if (!SoundsAlike(values, effect_->GetValues())) {
-    MeasureOutputAnew(GetOutputGain(), FindMostIncrease(levels, effect_->GetLevels()));
+    MeasureSettingsAnew(levels);
   }
   ++settingsLoads;
   editorOutdated_ = true;
+}
+
+void YAudioEffectPluginToAudioPluginAdapter::MeasureSettingsAnew(
+    const std::vector<double>& levelsBefore) {
+  if (heardLevels_.empty()) heardLevels_ = levelsBefore;
+  const std::vector<double> levels = effect_->GetLevels();
+  MeasureOutputAnew(GetOutputGain(), FindMostIncrease(levelsBefore, levels),
+                    FindMostIncrease(heardLevels_, levels));
 }
 
 // ---- What plays for a while
@@ -152,7 +160,7 @@ void YAudioEffectPluginToAudioPluginAdapter::GenerateRandomSettings(double amoun
       for (AutomationAdapter* adapter : parameters.GetAutomationAdapters())
         adapter->Randomize(amount);
       InitProcessing_LockedPart();
-      MeasureOutputAnew(GetOutputGain(), FindMostIncrease(levels, effect_->GetLevels()));
+      MeasureSettingsAnew(levels);
     }
     editorOutdated_ = true;
     parameters.SendAllParametersToHost();

@@ -578,6 +578,62 @@ TEST_F(CorvanePlugin, LoadsLouderAndQuieterSettingsAsLoudWithAGC) {
   }
 }
 
+// As in steps through the presets, or where another set-up follows at once.
+TEST_F(CorvanePlugin, LoadsLouderSettingsThatOthersFollowBeforeTheNextBlockWithAGC) {
+  for (const int frames : {64, 4096}) {
+    for (const bool changesSetUp : {false, true}) {
+      Plugin plugin;
+      plugin.loudnessMatching = true;
+      const auto load = [&](int gain, const YString& delay) {
+        YXMLItem settings("preset");
+        for (int i = 0; i < 4; ++i) {
+          settings.SetAttribute("Gain" + YString::FromInteger(i), YString::FromInteger(gain));
+        }
+        settings.SetAttribute("parameterdelay1", delay);
+        plugin.StoreSettings(Loading(settings));
+      };
+      load(-12, "0.004");
+      plugin.RestartProcessing();
+      bool isLoaded = false;
+      const std::vector<double> levels = PlaySong(plugin, 4.5, frames, [&](double now) {
+        if (now < 4 || std::exchange(isLoaded, true)) return;
+        load(0, "0.004");
+        if (changesSetUp) {
+          plugin.loudnessWindow = 3;
+          plugin.InitProcessing();
+        } else {
+          load(0, "0.005");
+        }
+      });
+      for (size_t i = 400; i < levels.size(); ++i) {
+        ASSERT_LT(levels[i], levels[390] + 3) << frames << ' ' << changesSetUp << ' ' << i;
+      }
+    }
+  }
+}
+
+TEST_F(CorvanePlugin, StepsToLouderSettingsAndBackBeforeTheNextBlockWithoutAHoleWithAGC) {
+  Plugin plugin;
+  plugin.loudnessMatching = true;
+  const auto load = [&](int gain) {
+    YXMLItem settings("preset");
+    for (int i = 0; i < 4; ++i) {
+      settings.SetAttribute("Gain" + YString::FromInteger(i), YString::FromInteger(gain));
+    }
+    plugin.StoreSettings(Loading(settings));
+  };
+  load(-12);
+  plugin.RestartProcessing();
+  bool isLoaded = false;
+  const std::vector<double> levels = PlaySong(plugin, 4.5, 512, [&](double now) {
+    if (now < 4 || std::exchange(isLoaded, true)) return;
+    load(0);
+    load(-12);
+  });
+  // The sound fades in anew at first.
+  for (size_t i = 405; i < levels.size(); ++i) ASSERT_NEAR(levels[i], levels[390], 2) << i;
+}
+
 // While it rests, nobody measures what it is turned to.
 TEST_F(CorvanePlugin, EndsASoloAndLoadsSettingsBehindABypassWithoutABlastWithAGC) {
   for (const int frames : {64, 4096}) {

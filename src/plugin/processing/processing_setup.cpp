@@ -210,7 +210,7 @@ double YAudioPlugin::GetMeasuredGain() const {
   return audio_->loudness.GetMeasuredGain();
 }
 
-void YAudioPlugin::MeasureOutputAnew(double gain, double louder) {
+void YAudioPlugin::MeasureOutputAnew(double gain, double louder, double louderThanHeard) {
   const YLocker locker(processingLock);
   const double factor = gain / std::exchange(outputGain, gain);
   // What is louder comes in at once, and would get the gain from before while that glides down.
@@ -219,7 +219,7 @@ void YAudioPlugin::MeasureOutputAnew(double gain, double louder) {
     RestartParameterSmoothing();
     NoteRestart();
   }
-  audio_->loudness.BeginSettings(louder);
+  audio_->loudness.BeginSettings(louderThanHeard);
 }
 
 /// Samples from the effect's output to the plug-in's. Those to its input are as many.
