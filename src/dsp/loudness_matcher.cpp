@@ -45,6 +45,7 @@ void YMovingMean::SetLength(int32_t length) {
   ring_.assign(std::max(length, 1), 0);
   next_ = 0;
   sum_ = 0;
+  scale_ = 1;
 }
 
 void YMovingMean::Push(const float* values, int32_t count) {
@@ -56,8 +57,9 @@ void YMovingMean::Push(const float* values, int32_t count) {
   while (count > 0) {
     const int32_t run = std::min(count, length - next_);
     float* place = ring_.data() + next_;
-    sum_ += Sum(values, run) - Sum(place, run);
-    std::copy_n(values, run, place);
+    const double before = Sum(place, run);
+    ScaleArray(place, values, run, static_cast<float>(1 / scale_));
+    sum_ += Sum(place, run) - before;
     values += run;
     count -= run;
     next_ += run;
@@ -70,8 +72,11 @@ void YMovingMean::Push(const float* values, int32_t count) {
 }
 
 void YMovingMean::Scale(double factor) {
-  for (float& value : ring_) value = static_cast<float>(value * factor);
+  scale_ *= factor;
+  if (scale_ > 1e-4 && scale_ < 1e4) return;
+  for (float& value : ring_) value = static_cast<float>(value * scale_);
   sum_ = Sum(ring_.data(), static_cast<int32_t>(ring_.size()));
+  scale_ = 1;
 }
 
 void YLoudnessMatcher::Setup(double sampleRate, int32_t channels, int32_t mostDelay,

@@ -17,13 +17,15 @@ class YMovingMean {
   void SetLength(int32_t length);
   void Push(const float* values, int32_t count);
   bool IsValid() const { return std::isfinite(sum_); }
+  /// Changes all values that it holds. This may come with each block, so it mostly takes no time.
   void Scale(double factor);
-  double Get() const { return sum_ > 0 ? sum_ / static_cast<double>(ring_.size()) : 0; }
+  double Get() const { return sum_ > 0 ? sum_ * scale_ / static_cast<double>(ring_.size()) : 0; }
 
  private:
   std::vector<float> ring_{0};
   int32_t next_ = 0;
-  double sum_ = 0;
+  double sum_ = 0;    // of the ring
+  double scale_ = 1;  // the ring holds the values divided by this
 };
 
 /// Keeps the output as loud as the input: it measures both as the ear hears them, over a window of
