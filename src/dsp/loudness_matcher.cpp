@@ -97,10 +97,7 @@ void YLoudnessMatcher::Setup(double sampleRate, int32_t channels, int32_t mostDe
 }
 
 void YLoudnessMatcher::Turn(bool on) {
-  if (std::exchange(isOn_, on) == on) return;
-  louder_ = 0;
-  Clear();
-  gain_ *= guard_.Spare();  // which hears nothing while this is off
+  if (std::exchange(isOn_, on) != on) Clear();
 }
 
 void YLoudnessMatcher::Clear() {
@@ -168,9 +165,9 @@ void YLoudnessMatcher::AddPower(YIIRFilter<float>& filter, const float* src, int
 }
 
 void YLoudnessMatcher::MeasureInput(const float* const* inputs, int32_t channels, int32_t frames) {
-  if (!isOn_) return;
   const int32_t measured = std::min(channels, kChannels);
-  guard_.Hear(inputs, measured, frames);
+  if (CanBeLouder()) guard_.Hear(inputs, measured, frames);
+  if (!isOn_) return;
   if (measured < 1) {
     inputMean_ = kUsualPower;
     return;
@@ -239,8 +236,11 @@ void YLoudnessMatcher::MatchOutput(float* const* outputs, int32_t channels, int3
                                    int32_t part) {
   if (channels < 1 || frames < 1) return;
   const int32_t partBefore = std::exchange(part_, part);
-  if (!isOn_ && gain_ == 1 && partFade_.IsOver()) {
+  const bool isGuarded = CanBeLouder();
+  if (!isGuarded) ReleaseGuard();
+  if (!isGuarded && gain_ == 1) {
     startsFromSilence_ = false;
+    louder_ = 0;
     return;
   }
   userGain_.Process(outputs, channels, frames);
@@ -255,17 +255,27 @@ void YLoudnessMatcher::MatchOutput(float* const* outputs, int32_t channels, int3
   }
   gain_ = gain;
   partFade_.Process(outputs, channels, frames, stream_.sampleRate);
-  if (isOn_) guard_.Process(outputs, channels, frames);
+  if (isGuarded) guard_.Process(outputs, channels, frames);
   startsFromSilence_ = false;
+}
+
+void YLoudnessMatcher::ReleaseGuard() {
+  const double held = guard_.Spare();
+  if (held == 1) return;
+  gain_ *= held;
+  rest_ = glide_;
 }
 
 void YLoudnessMatcher::NoticeChanges(int32_t partBefore) {
   const bool isSamePart = part_ == partBefore;
   const double user = userGain_.Get();
-  if (const double louder = std::exchange(louder_, 0); louder > 0) {
-    // Most settings are as loud as the input.
-    const double most = (isSamePart ? present_ : whole_).With(user) / louder;
-    BeginSound(std::max(most, Need().With(user)));
+  const double louder = std::exchange(louder_, 0);
+  if (!isOn_) {
+    // What begins gets the gain that it keeps.
+    if (louder > 0 || !isSamePart || startsFromSilence_) LowerGain(1);
+  } else if (louder > 0) {
+    const double usual = Need().With(user);  // most settings are as loud as the input
+    BeginSound(std::max((isSamePart ? present_ : whole_).With(user) / louder, usual));
   } else if (!isSamePart && partBefore != 0) {
     BeginSound(whole_.With(user));
   } else if (!isSamePart) {
@@ -273,12 +283,15 @@ void YLoudnessMatcher::NoticeChanges(int32_t partBefore) {
   }
 }
 
+void YLoudnessMatcher::LowerGain(double most) {
+  if (gain_ <= most) return;
+  if (!startsFromSilence_) partFade_.Begin(most / gain_, outputDelay_);
+  gain_ = most;
+}
+
 void YLoudnessMatcher::BeginSound(double needed) {
-  if (!isOn_ || gain_ == 0) return;
-  if (gain_ > needed) {
-    if (!startsFromSilence_) partFade_.Begin(needed / gain_, outputDelay_);
-    gain_ = needed;
-  }
+  if (gain_ == 0) return;
+  LowerGain(needed);
   // What the windows hold says nothing about what is heard now. With nothing in its place, the
   // noise between two beats would count for all, and the next beat would be a blast.
   inputPower_.Scale(kWeightBefore);

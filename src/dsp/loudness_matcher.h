@@ -103,11 +103,17 @@ class YLoudnessMatcher {
   }
   /// Samples that the gain takes to another place.
   int32_t GetGlideLength() const { return static_cast<int32_t>(stream_.sampleRate * 0.02); }
+  /// Whether the output may be louder than without matching. Once it is off, that goes on until the
+  /// gain is back.
+  bool CanBeLouder() const { return isOn_ || gain_ > 1 || !partFade_.IsOver(); }
+  /// What the guard still holds down then is what the user wants. It glides back like the rest.
+  void ReleaseGuard();
   void Clear();
   /// Other settings and other parts may need less than the gain that they would get. It falls at
   /// once then, as measuring takes a while.
   void NoticeChanges(int32_t partBefore);
   void BeginSound(double needed);
+  void LowerGain(double most);
   /// Returns the gain to go to.
   double MeasureOutput(const float* const* outputs, int32_t channels, int32_t frames);
   /// Adds the channel's power, as the ear weighs it, to `power_`.

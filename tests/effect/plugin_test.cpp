@@ -635,8 +635,10 @@ TEST_F(CorvanePlugin, StepsToLouderSettingsAndBackBeforeTheNextBlockWithoutAHole
 }
 
 // While it rests, nobody measures what it is turned to.
-TEST_F(CorvanePlugin, EndsASoloAndLoadsSettingsBehindABypassWithoutABlastWithAGC) {
-  for (const int frames : {64, 4096}) {
+TEST_F(CorvanePlugin, EndsASoloBehindABypassWithoutABlastWithAGC) {
+  constexpr std::pair<int, bool> kWays[] = {{64, false}, {4096, false}, {64, true}, {4096, true}};
+  for (const auto& [frames, turnsOff] : kWays) {
+    SCOPED_TRACE(testing::Message() << frames << ' ' << turnsOff);
     Plugin plugin;
     auto& effect = dynamic_cast<YCorvaneAudioEffectPlugin&>(*plugin.GetEffect());
     plugin.loudnessMatching = true;
@@ -651,7 +653,11 @@ TEST_F(CorvanePlugin, EndsASoloAndLoadsSettingsBehindABypassWithoutABlastWithAGC
       if (step == 6) effect.solo[3] = false;
       if (step == 1 || step == 6) effect.OnSoloChanged(3);
       if (step == 5) plugin.bypass = true;
-      if (step == 7) plugin.StoreSettings(Loading(settings));
+      if (step == 7 && !turnsOff) plugin.StoreSettings(Loading(settings));
+      if (step == 7 && turnsOff) {
+        plugin.loudnessMatching = false;
+        plugin.InitProcessing();
+      }
       if (step == 8) plugin.bypass = false;
     });
     for (size_t i = 450; i < levels.size(); ++i) ASSERT_LT(levels[i], levels[240] + 3) << i;
