@@ -274,8 +274,13 @@ void YLoudnessMatcher::NoticeChanges(int32_t partBefore) {
     // What begins gets the gain that it keeps.
     if (louder > 0 || !isSamePart || startsFromSilence_) LowerGain(1);
   } else if (louder > 0) {
-    const double usual = Need().With(user);  // most settings are as loud as the input
-    BeginSound(std::max((isSamePart ? present_ : whole_).With(user) / louder, usual));
+    const double usual = Need().WithOtherSettings(user);  // most settings are as loud as the input
+    const auto lower = [&](const Need& before) {
+      return std::max(before.WithOtherSettings(user) / louder, usual);
+    };
+    const double needed = lower(isSamePart ? present_ : whole_);
+    whole_ = {lower(whole_), user};
+    BeginSound(needed);
   } else if (!isSamePart && partBefore != 0) {
     BeginSound(whole_.With(user));
   } else if (!isSamePart) {

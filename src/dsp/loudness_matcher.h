@@ -94,8 +94,10 @@ class YLoudnessMatcher {
   struct Need {
     double gain = 1;
     double userGain = 1;
-    /// A lower gain of the user may make up for something else that is louder.
-    double With(double user) const { return gain * std::min(userGain / user, 1.0); }
+    /// What the same sound needs with another gain.
+    double With(double user) const { return gain * userGain / user; }
+    /// Among other settings, a lower gain may make up for something that is louder.
+    double WithOtherSettings(double user) const { return gain * std::min(userGain / user, 1.0); }
   };
 
   int32_t GetWindowLength() const {
