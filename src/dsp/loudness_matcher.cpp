@@ -297,6 +297,7 @@ void YLoudnessMatcher::LowerGain(double most) {
 void YLoudnessMatcher::BeginSound(double needed) {
   if (gain_ == 0) return;
   LowerGain(needed);
+  measuredGain_ = 0;
   // What the windows hold says nothing about what is heard now. With nothing in its place, the
   // noise between two beats would count for all, and the next beat would be a blast.
   inputPower_.Scale(kWeightBefore);

@@ -53,7 +53,10 @@ class YLoudnessMatcher {
   void ForgetSound();
   /// The output gets other settings with the next block, and by them no part of it becomes louder
   /// than what was heard last by more than this factor, which is at least 1.
-  void BeginSettings(double louder) { louder_ = louder; }
+  void BeginSettings(double louder) {
+    louder_ = louder;
+    measuredGain_ = 0;
+  }
 
   /// Without inputs, a usual loudness stands in for theirs.
   void MeasureInput(const float* const* inputs, int32_t channels, int32_t frames);
@@ -72,7 +75,7 @@ class YLoudnessMatcher {
   void MatchOutput(float* const* outputs, int32_t channels, int32_t frames, int32_t part = 0);
 
   /// The user's gain that would make the output as loud as the input, for any thread; 0 while one
-  /// is silent.
+  /// is silent, and after a change until the new sound is measured.
   double GetMeasuredGain() const { return measuredGain_; }
 
  private:

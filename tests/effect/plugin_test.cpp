@@ -20,6 +20,7 @@
 #include "plugin/test_host.h"
 #include "support/empty_home.h"
 #include "support/printers.h"
+#include "text/exception.h"
 
 namespace {
 
@@ -662,6 +663,27 @@ TEST_F(CorvanePlugin, EndsASoloBehindABypassWithoutABlastWithAGC) {
     });
     for (size_t i = 450; i < levels.size(); ++i) ASSERT_LT(levels[i], levels[240] + 3) << i;
   }
+}
+
+// What the band needed alone would make the song a blast once AGC is off.
+TEST_F(CorvanePlugin, SetsNoGainForASoloThatHasJustEnded) {
+  Plugin plugin;
+  auto& effect = dynamic_cast<YCorvaneAudioEffectPlugin&>(*plugin.GetEffect());
+  const auto solo = [&](bool on) {
+    effect.solo[3] = on;
+    effect.OnSoloChanged(3);
+  };
+  plugin.loudnessMatching = true;
+  plugin.RestartProcessing();
+  PlaySong(plugin, 2.5, 512, [](double) {});
+  solo(true);
+  PlaySong(plugin, 1, 512, [](double) {});
+  solo(false);
+  PlaySong(plugin, 0.01, 512, [](double) {});
+  EXPECT_THROW(plugin.ComputeOptimalOutputGain(), YException);
+  PlaySong(plugin, 0.2, 512, [](double) {});
+  plugin.ComputeOptimalOutputGain();
+  EXPECT_NEAR(plugin.parameters.GetParameter(0), 0.5, 0.02);
 }
 
 // What loudness matching does against a gain that is still gliding ends with it.
