@@ -7,7 +7,8 @@
 
 // Two short ways on which an output keeps a gain while `YLoudnessMatcher` has another already.
 
-/// Leaves what ends the gain that it had while it fades out: what begins has less.
+/// When the gain falls at once because another part of the sound begins, what ends keeps the old
+/// gain while it fades out.
 class YPartFade {
  public:
   /// The gain falls by this factor. What ends fades from so many samples on.

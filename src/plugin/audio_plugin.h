@@ -268,7 +268,7 @@ class YAudioPlugin : public YMIDIProcessor {
   virtual void PrepareForProcessingOnce() {}
   /// Next, before the block's input is taken in: what has changed may change the latency.
   virtual void TakeChanges() {}
-  /// Sets the two limits below.
+  /// Sets the two limits below, and `outputGain`.
   virtual void BeforeProcessing(const float* const* /*inputs*/, float* const* /*outputs*/,
                                 int32_t /*frames*/, bool /*replacing*/) {}
   /// One part of a block at the effect's rate. Must write every output.

@@ -47,7 +47,8 @@ struct YPluginInfo {
   YMIDIProcessor* midiProcessor = nullptr;  // wants the host's MIDI
 
   /// Which part of its sound the effect has put out in the last block; 0 is the whole. Loudness
-  /// matching needs to know when that changes.
+  /// matching needs to know when that changes. The effect has to fade from part to part with a time
+  /// constant of 4 milliseconds, on which `YPartFade` counts.
   int32_t heardPart = 0;
 
   /// Set when a parameter changed that needs `UpdateProcessing`. The audio thread clears it, then

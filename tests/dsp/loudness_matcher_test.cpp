@@ -5,6 +5,7 @@
 #include <algorithm>
 #include <cmath>
 #include <numbers>
+#include <utility>
 
 namespace {
 
@@ -34,7 +35,10 @@ class Song {
       float* const outputs[] = {output};
       matcher_.MeasureInput(inputs, 1, kBlock);
       matcher_.MatchOutput(outputs, 1, kBlock, part);
-      for (const float sample : output) peak = std::max(peak, std::abs(sample));
+      for (const float sample : output) {
+        peak = std::max(peak, std::abs(sample));
+        highestStep = std::max(highestStep, std::abs(sample - std::exchange(last_, sample)));
+      }
     }
     return peak;
   }
@@ -42,19 +46,20 @@ class Song {
   /// While nothing plays.
   void LoadLouderSettings() {
     level = 1;
-    matcher_.BeginSettings(10);
     matcher_.Reset();
   }
 
   void ChangeWindow(double seconds) { matcher_.Setup(44100, 1, 0, kBlock, seconds); }
 
-  double level = 1;  // that the settings give it
+  double level = 1;       // that the settings give it
+  float highestStep = 0;  // between two samples
 
  private:
   static constexpr int kBlock = 64;
   static constexpr double kFade = 0.00565;  // in a sample, so that it takes 4 milliseconds
   YLoudnessMatcher matcher_;
   int now_ = 0;
+  float last_ = 0;
   double bassLevel_ = 1, airLevel_ = 1;
 };
 
@@ -84,6 +89,16 @@ TEST(LoudnessMatcher, ForgetsWhatOtherSettingsNeeded) {
   song.LoadLouderSettings();
   song.Play(2, 3, 0.5, 0.01);
   EXPECT_LT(song.Play(0, 0.5, 0.5, 0.01), 0.7);
+}
+
+// The bass is at a crest when the song gets less gain than it had alone.
+TEST(LoudnessMatcher, EndsAPartWithoutAStep) {
+  Song song;
+  song.Play(0, 3, 0.019, 0.3);
+  EXPECT_NEAR(song.Play(1, 1.01, 0.019, 0.3), 0.3, 0.01);
+  song.highestStep = 0;
+  song.Play(0, 0.1, 0.019, 0.3);
+  EXPECT_LT(song.highestStep, 0.14) << "the air itself has steps of 0.13";
 }
 
 TEST(LoudnessMatcher, HoldsABlastBehindAnotherWindow) {
