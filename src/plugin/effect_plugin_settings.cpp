@@ -214,8 +214,8 @@ void YAudioEffectPluginToAudioPluginAdapter::ApplyMeasuredGain() {
   const double gain = IsPlaying() ? GetMeasuredGain() : 0;
   if (gain == 0) {
     throw YException(
-        Translate("There was no sound to measure. Play some music or noise through the plugin, and "
-                  "try again."));
+        Translate("There was no sound to measure yet. Play some music or noise through the plugin, "
+                  "and try again."));
   }
   SetOutputGain(gain);
 }
