@@ -42,10 +42,8 @@ void YBlastGuard::Grow(int32_t frames) {
   if (limits_.size() < static_cast<size_t>(frames)) limits_.resize(frames);
 }
 
-double YBlastGuard::Spare() {
-  const double gain = gain_;
+void YBlastGuard::Spare() {
   Assume(kAnything);
-  return gain;
 }
 
 void YBlastGuard::Assume(float peak) {
@@ -71,6 +69,15 @@ void YBlastGuard::Hear(const float* const* inputs, int32_t channels, int32_t fra
       peak_ = std::max(peak_, sample);
     }
     limits_[k] = kMargin * std::max(peak_, kSilence);
+  }
+}
+
+void YBlastGuard::LetGo(int32_t frames) {
+  Grow(frames);
+  float limit = limit_;
+  for (int32_t k = 0; k < frames; ++k) {
+    limit = std::min(limit * (1 + following_), kMargin * kAnything);
+    limits_[k] = limit;
   }
 }
 

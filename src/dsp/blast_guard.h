@@ -14,11 +14,15 @@ class YBlastGuard {
   /// The input begins anew, from silence.
   void Forget() { Assume(0); }
   /// Output that sounds already is no blast: for as long as a peak counts, it may be as loud as it
-  /// is. Returns the gain that the last sample had.
-  double Spare();
+  /// is.
+  void Spare();
 
   /// Comes first in each block. Without inputs, there is nothing to hold the output against.
   void Hear(const float* const* inputs, int32_t channels, int32_t frames);
+  /// Comes in its place where the output may be as loud as it is. What is held down comes back
+  /// within a tenth of a second, without a step.
+  void LetGo(int32_t frames);
+  bool IsHolding() const { return isHolding_; }
   /// Where the output is too loud, its gain falls within some milliseconds, and until then its
   /// crests are bent. The gain is back within a tenth of a second.
   void Process(float* const* outputs, int32_t channels, int32_t frames);

@@ -97,6 +97,7 @@ void YLoudnessMatcher::Setup(double sampleRate, int32_t channels, int32_t mostDe
 }
 
 void YLoudnessMatcher::Turn(bool on) {
+  if (!IsGuarded()) louder_ = 0;  // compares with what was heard without matching
   if (std::exchange(isOn_, on) != on) Clear();
 }
 
@@ -166,7 +167,11 @@ void YLoudnessMatcher::AddPower(YIIRFilter<float>& filter, const float* src, int
 
 void YLoudnessMatcher::MeasureInput(const float* const* inputs, int32_t channels, int32_t frames) {
   const int32_t measured = std::min(channels, kChannels);
-  if (CanBeLouder()) guard_.Hear(inputs, measured, frames);
+  if (CanBeLouder()) {
+    guard_.Hear(inputs, measured, frames);
+  } else if (guard_.IsHolding()) {
+    guard_.LetGo(frames);
+  }
   if (!isOn_) return;
   if (measured < 1) {
     inputMean_ = kUsualPower;
@@ -222,7 +227,7 @@ double YLoudnessMatcher::MeasureOutput(const float* const* outputs, int32_t chan
   measuredGain_ = isHeard ? gain * user : 0;
   unsettled_ = std::max(unsettled_ - frames, 0);
   if (isHeard && unsettled_ == 0) {
-    present_ = {gain, user};
+    present_ = {gain, user, true};
     if (part_ == 0) whole_ = present_;
   }
   // A gain that the user has turned up already has raised the output by as much.
@@ -236,11 +241,10 @@ void YLoudnessMatcher::MatchOutput(float* const* outputs, int32_t channels, int3
                                    int32_t part) {
   if (channels < 1 || frames < 1) return;
   const int32_t partBefore = std::exchange(part_, part);
-  const bool isGuarded = CanBeLouder();
-  if (!isGuarded) ReleaseGuard();
+  const bool isGuarded = IsGuarded();
+  if (!isGuarded) guard_.Spare();  // as it hears nothing
   if (!isGuarded && gain_ == 1) {
     startsFromSilence_ = false;
-    louder_ = 0;
     return;
   }
   userGain_.Process(outputs, channels, frames);
@@ -259,13 +263,6 @@ void YLoudnessMatcher::MatchOutput(float* const* outputs, int32_t channels, int3
   startsFromSilence_ = false;
 }
 
-void YLoudnessMatcher::ReleaseGuard() {
-  const double held = guard_.Spare();
-  if (held == 1) return;
-  gain_ *= held;
-  rest_ = glide_;
-}
-
 void YLoudnessMatcher::NoticeChanges(int32_t partBefore) {
   const bool isSamePart = part_ == partBefore;
   const double user = userGain_.Get();
@@ -279,7 +276,9 @@ void YLoudnessMatcher::NoticeChanges(int32_t partBefore) {
       return std::max(before.WithOtherSettings(user) / louder, usual);
     };
     const double needed = lower(isSamePart ? present_ : whole_);
-    whole_ = {lower(whole_), user};
+    if (const double most = lower(whole_); most < whole_.With(user)) {
+      whole_ = {most, user, whole_.isMeasured};
+    }
     BeginSound(needed);
   } else if (!isSamePart && partBefore != 0) {
     BeginSound(whole_.With(user));

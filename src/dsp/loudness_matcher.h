@@ -97,9 +97,12 @@ class YLoudnessMatcher {
   struct Need {
     double gain = 1;
     double userGain = 1;
+    bool isMeasured = false;
     /// What the same sound needs with another gain.
-    double With(double user) const { return gain * userGain / user; }
-    /// Among other settings, a lower gain may make up for something that is louder.
+    double With(double user) const {
+      return isMeasured ? gain * userGain / user : WithOtherSettings(user);
+    }
+    /// Among those, a lower gain may make up for something that is louder.
     double WithOtherSettings(double user) const { return gain * std::min(userGain / user, 1.0); }
   };
 
@@ -111,8 +114,8 @@ class YLoudnessMatcher {
   /// Whether the output may be louder than without matching. Once it is off, that goes on until the
   /// gain is back.
   bool CanBeLouder() const { return isOn_ || gain_ > 1 || !partFade_.IsOver(); }
-  /// What the guard still holds down then is what the user wants. It glides back like the rest.
-  void ReleaseGuard();
+  /// What the guard still holds down then is what the user wants, so it lets go.
+  bool IsGuarded() const { return CanBeLouder() || guard_.IsHolding(); }
   void Clear();
   /// Other settings and other parts may need less than the gain that they would get. It falls at
   /// once then, as measuring takes a while.

@@ -4,6 +4,7 @@
 
 #include <algorithm>
 #include <cmath>
+#include <span>
 #include <vector>
 
 namespace {
@@ -37,6 +38,15 @@ float FindPeak(const std::vector<float>& heard, double from, double to) {
   return std::max(-*lowest, *highest);
 }
 
+/// A tick is one.
+float FindSharpestBend(std::span<const float> heard) {
+  float sharpest = 0;
+  for (size_t i = 2; i < heard.size(); ++i) {
+    sharpest = std::max(sharpest, std::abs(heard[i] - 2 * heard[i - 1] + heard[i - 2]));
+  }
+  return sharpest;
+}
+
 }  // namespace
 
 TEST(BlastGuard, LeavesWhatHasNoInputAsItIs) {
@@ -66,6 +76,33 @@ TEST(BlastGuard, GoesOnHoldingWithAnotherMemory) {
   }
 }
 
+// It has to at a crest that it still bends, as the gain hasn't fallen yet.
+TEST(BlastGuard, LetsGoWithoutATick) {
+  constexpr int kBlock = 157;  // up to there
+  YBlastGuard guard;
+  guard.Setup(44100, 0.4);
+  const std::vector<float> input(kBlock, 0.1f);
+  const float* const in[] = {input.data()};
+  std::vector<float> heard;
+  for (int block = 0; block < 100; ++block) {
+    std::vector<float> output(kBlock);
+    for (int i = 0; i < kBlock; ++i) {
+      output[i] = 0.5f * static_cast<float>(std::sin(0.01 * (block * kBlock + i)));
+    }
+    float* const out[] = {output.data()};
+    if (block == 0) {
+      guard.Hear(in, 1, kBlock);
+    } else {
+      guard.LetGo(kBlock);
+    }
+    guard.Process(out, 1, kBlock);
+    heard.insert(heard.end(), output.begin(), output.end());
+  }
+  EXPECT_FALSE(guard.IsHolding());
+  EXPECT_NEAR(FindPeak(heard, 0.2, 0.3), 0.5f, 1e-3f);
+  EXPECT_LT(FindSharpestBend(heard), 2e-3f);
+}
+
 TEST(BlastGuard, TurnsDownWhatNobodyHasAnnounced) {
   for (const int block : {32, 8192}) {
     SCOPED_TRACE(block);
@@ -93,9 +130,5 @@ TEST(BlastGuard, TurnsDownWhatNobodyHasAnnounced) {
 TEST(BlastGuard, HoldsABassWithoutTicks) {
   const auto loudness = [](int i) { return i < 44100 ? 0.3 : 0.03; };
   const std::vector<float> heard = Play(512, loudness, 0.01);
-  float sharpest = 0;
-  for (int i = 4410; i < 44100; ++i) {
-    sharpest = std::max(sharpest, std::abs(heard[i] - 2 * heard[i - 1] + heard[i - 2]));
-  }
-  EXPECT_LT(sharpest, 5e-4f);
+  EXPECT_LT(FindSharpestBend(std::span(heard).subspan(4410, 39690)), 5e-4f);
 }
