@@ -73,7 +73,7 @@ void YMovingMean::Push(const float* values, int32_t count) {
 
 void YMovingMean::Scale(double factor) {
   scale_ *= factor;
-  if (scale_ > 1e-4 && scale_ < 1e4) return;
+  if (scale_ > 1e-4 && scale_ < 1e4) return;  // further out, the ring would leave a float's range
   for (float& value : ring_) value = static_cast<float>(value * scale_);
   sum_ = Sum(ring_.data(), static_cast<int32_t>(ring_.size()));
   scale_ = 1;

@@ -102,7 +102,7 @@ class YLoudnessMatcher {
     double With(double user) const {
       return isMeasured ? gain * userGain / user : WithOtherSettings(user);
     }
-    /// Among those, a lower gain may make up for something that is louder.
+    /// What other settings need. There, a lower gain may make up for something that is louder.
     double WithOtherSettings(double user) const { return gain * std::min(userGain / user, 1.0); }
   };
 
@@ -114,7 +114,8 @@ class YLoudnessMatcher {
   /// Whether the output may be louder than without matching. Once it is off, that goes on until the
   /// gain is back.
   bool CanBeLouder() const { return isOn_ || gain_ > 1 || !partFade_.IsOver(); }
-  /// What the guard still holds down then is what the user wants, so it lets go.
+  /// The guard works for as long, and then until it has let go: what it still holds down is what
+  /// the user wants.
   bool IsGuarded() const { return CanBeLouder() || guard_.IsHolding(); }
   void Clear();
   /// Other settings and other parts may need less than the gain that they would get. It falls at
