@@ -74,10 +74,12 @@ void YBlastGuard::Hear(const float* const* inputs, int32_t channels, int32_t fra
 
 void YBlastGuard::LetGo(int32_t frames) {
   Grow(frames);
+  // `Process` goes a part of the way to each of these. As they are twice its own limit, that grows
+  // by this part with each sample, however short the blocks are.
   float limit = limit_;
   for (int32_t k = 0; k < frames; ++k) {
-    limit = std::min(limit * (1 + following_), kMargin * kAnything);
-    limits_[k] = limit;
+    limit = std::min(limit * (1 + following_), kAnything);
+    limits_[k] = 2 * limit;
   }
 }
 

@@ -76,27 +76,26 @@ TEST(BlastGuard, GoesOnHoldingWithAnotherMemory) {
   }
 }
 
-// It has to at a crest that it still bends, as the gain hasn't fallen yet.
+// It has to at a crest that it still bends, as the gain hasn't fallen yet. Blocks as short as the
+// ones behind it mustn't slow it down.
 TEST(BlastGuard, LetsGoWithoutATick) {
-  constexpr int kBlock = 157;  // up to there
+  constexpr int kCrest = 157;
   YBlastGuard guard;
   guard.Setup(44100, 0.4);
-  const std::vector<float> input(kBlock, 0.1f);
+  const std::vector<float> input(kCrest, 0.1f);
   const float* const in[] = {input.data()};
-  std::vector<float> heard;
-  for (int block = 0; block < 100; ++block) {
-    std::vector<float> output(kBlock);
-    for (int i = 0; i < kBlock; ++i) {
-      output[i] = 0.5f * static_cast<float>(std::sin(0.01 * (block * kBlock + i)));
-    }
-    float* const out[] = {output.data()};
-    if (block == 0) {
-      guard.Hear(in, 1, kBlock);
-    } else {
-      guard.LetGo(kBlock);
-    }
+  std::vector<float> heard(100 * kCrest);
+  for (size_t i = 0; i < heard.size(); ++i) {
+    heard[i] = 0.5f * static_cast<float>(std::sin(0.01 * static_cast<double>(i)));
+  }
+  float* out[] = {heard.data()};
+  guard.Hear(in, 1, kCrest);
+  guard.Process(out, 1, kCrest);
+  constexpr int kBlock = 4;
+  for (size_t start = kCrest; start + kBlock <= heard.size(); start += kBlock) {
+    out[0] = heard.data() + start;
+    guard.LetGo(kBlock);
     guard.Process(out, 1, kBlock);
-    heard.insert(heard.end(), output.begin(), output.end());
   }
   EXPECT_FALSE(guard.IsHolding());
   EXPECT_NEAR(FindPeak(heard, 0.2, 0.3), 0.5f, 1e-3f);
